@@ -1,0 +1,65 @@
+#include "core/path.h"
+
+#include <algorithm>
+
+namespace tsrn {
+namespace {
+
+constexpr std::size_t kDriveLength = 2;
+
+std::string_view PathDrive(std::string_view path) {
+    return path.substr(0, path.size() >= kDriveLength && path[1] == ':' ? kDriveLength : 0);
+}
+
+}  // namespace
+
+std::string_view PathFolder(std::string_view path) {
+    const std::size_t lastSlash = path.find_last_of("/\\");
+    const std::size_t length = lastSlash == std::string_view::npos ? 0 : lastSlash + 1;
+    return path.substr(0, std::max(length, PathDrive(path).size()));
+}
+
+std::string_view PathFileName(std::string_view path) {
+    return path.substr(PathFolder(path).size());
+}
+
+std::string_view PathExtension(std::string_view path) {
+    const std::string_view fileName = PathFileName(path);
+    if (fileName == "." || fileName == "..") return {};
+    return fileName.substr(std::min(fileName.rfind('.'), fileName.size()));
+}
+
+std::string_view PathBaseName(std::string_view path) {
+    std::string_view fileName = PathFileName(path);
+    fileName.remove_suffix(PathExtension(path).size());
+    return fileName;
+}
+
+PathParts SafeSplitPath(std::string_view path) {
+    const std::string_view drive = PathDrive(path);
+    return {drive, PathFolder(path).substr(drive.size()), PathBaseName(path), PathExtension(path)};
+}
+
+std::string SafeMakePath(std::string_view folder, std::string_view name, std::string_view extension) {
+    std::string path(folder);
+    if (folder.size() > PathDrive(folder).size() && !IsPathSeparator(folder.back())) path += '/';
+    path += name;
+    if (!extension.empty() && extension.front() != '.') path += '.';
+    path += extension;
+    return path;
+}
+
+std::string ReplaceExtension(std::string_view path, std::string_view extension) {
+    return SafeMakePath(PathFolder(path), PathBaseName(path), extension);
+}
+
+std::string PathToForwardSlashes(std::string_view path, DriveForm form) {
+    std::string result(path);
+    if (form == DriveForm::Device) {
+        if (const std::size_t colon = result.find(":\\"); colon != std::string::npos) result.erase(colon + 1, 1);
+    }
+    std::ranges::replace(result, '\\', '/');
+    return result;
+}
+
+}  // namespace tsrn
