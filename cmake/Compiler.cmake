@@ -1,0 +1,41 @@
+# Language level, warnings, sanitizers, and the tools that keep a rebuild short.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_C_STANDARD 99)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_CXX_VISIBILITY_PRESET hidden)
+set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
+set(CMAKE_OPTIMIZE_DEPENDENCIES ON)
+set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR})
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin)
+
+add_compile_options(-Wall -Wextra -Wpedantic -Wno-missing-field-initializers -Werror)
+add_compile_definitions($<$<CONFIG:Debug>:_GLIBCXX_ASSERTIONS>)
+
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+    # GCC 12 raises these inside the standard library's inlined code, where nothing is wrong.
+    add_compile_options(-Wno-restrict -Wno-maybe-uninitialized -Wno-array-bounds -Wno-stringop-overflow
+                        -Wno-stringop-overread)
+else()
+    add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
+endif()
+
+set(TSRN_SANITIZERS "" CACHE STRING "Sanitizers to build with, as -fsanitize takes them")
+if(TSRN_SANITIZERS)
+    add_compile_options(-fsanitize=${TSRN_SANITIZERS} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=${TSRN_SANITIZERS})
+endif()
+
+find_program(TSRN_CCACHE ccache)
+if(TSRN_CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${TSRN_CCACHE} base_dir=${PROJECT_SOURCE_DIR}
+        sloppiness=pch_defines,time_macros,include_file_mtime,include_file_ctime)
+endif()
+
+find_program(TSRN_MOLD mold)
+if(TSRN_MOLD)
+    add_link_options(-fuse-ld=mold)
+endif()
+add_link_options(LINKER:--as-needed)

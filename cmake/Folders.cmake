@@ -1,0 +1,42 @@
+# What the CMakeLists.txt of a folder says: tsrn_sources() under src/, tsrn_tests() under tests/.
+
+function(tsrn_add_subfolders)
+    file(GLOB lists CONFIGURE_DEPENDS */CMakeLists.txt)
+    foreach(list IN LISTS lists)
+        cmake_path(GET list PARENT_PATH folder)
+        add_subdirectory(${folder})
+    endforeach()
+endfunction()
+
+# Adds this folder's sources, and its subfolders, to the library. Dialog files (XyzDlg.cpp) are compiled with Qt;
+# so is the whole folder with WITH_QT, or the files named after it.
+function(tsrn_sources)
+    cmake_parse_arguments(arg "" "" WITH_QT ${ARGN})
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    foreach(source IN LISTS sources)
+        cmake_path(GET source FILENAME name)
+        if(name MATCHES "Dlg\\.cpp$" OR name IN_LIST arg_WITH_QT OR WITH_QT IN_LIST arg_KEYWORDS_MISSING_VALUES)
+            target_sources(tsrn_qt PRIVATE ${source})
+        else()
+            target_sources(tsrn_core PRIVATE ${source})
+        endif()
+    endforeach()
+    tsrn_add_subfolders()
+endfunction()
+
+# Makes one test program of this folder's sources, named after the folder: tests/formats/dxf gives test_formats_dxf.
+function(tsrn_tests)
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    if(sources)
+        file(RELATIVE_PATH folder ${PROJECT_SOURCE_DIR}/tests ${CMAKE_CURRENT_SOURCE_DIR})
+        string(REPLACE / _ program test_${folder})
+        add_executable(${program} ${sources})
+        target_link_libraries(${program} PRIVATE tsrn_test_support tsrn_core tsrn_qt GTest::gtest_main)
+        target_precompile_headers(${program} REUSE_FROM tsrn_test_support)
+        # The precompiled header is only valid under the flags it was made with.
+        set_target_properties(${program} PROPERTIES POSITION_INDEPENDENT_CODE OFF)
+        target_compile_options(${program} PRIVATE -fPIC)
+        gtest_discover_tests(${program} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES)
+    endif()
+    tsrn_add_subfolders()
+endfunction()

@@ -1,0 +1,19 @@
+/*
+ * Tsrn reads 3D, CAD and terrain files into one model, edits it, shows it and writes it out again.
+ *
+ * This header includes the whole interface; each of the headers below documents one family of calls.
+ *
+ * What holds for every call:
+ *  - There is one library instance and one model per process. Make all calls from one thread; a program with windows
+ *    makes them from its GUI thread.
+ *  - Before Tsrn_Start and after Tsrn_Stop a call does nothing and returns its failure value, which is 0 unless its
+ *    description names another.
+ *  - Texts and paths are NUL-terminated bytes. Arrays belong to the caller.
+ */
+#ifndef TSRN_TSRN_H
+#define TSRN_TSRN_H
+
+#include "tsrn/api.h"
+#include "tsrn/lifecycle.h"
+
+#endif

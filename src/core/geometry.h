@@ -1,0 +1,108 @@
+// Vertices, edges and faces: what a geometry record holds, and what the algorithms that need no state work on.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "core/paged_array.h"
+#include "core/vector.h"
+
+namespace tsrn {
+
+class tag_LAYER_DATA;
+
+struct tag_FVECTOR {
+    int work = 0;            ///< Scratch of the running pass: a flag, or the item's new index.
+    std::uint32_t mark = 0;  ///< Scratch of the tools and writers.
+    Vec3 position;
+    Uv uv;
+};
+
+struct tag_EDGE {
+    int work = 0;  ///< Scratch of the running pass.
+    int vertex0 = 0;
+    int vertex1 = 0;
+    std::uint8_t viewMark = 0;  ///< Scratch of the software view.
+    std::uint8_t mark = 0;      ///< The clean-up passes' visit and boundary mark.
+};
+
+/// What is known of a face's place in a quad.
+enum class QuadHead : std::uint8_t {
+    Unclassified = 0,
+    First = 1,  ///< A single triangle, or the half that leads a quad.
+    Second = 2,
+};
+
+/// A face ("connect"). It is always a triangle; a quad is two that name each other.
+///
+/// The corners run clockwise seen from outside. Edge `e[i]` joins corner `c[i]` to the next: after many readers the
+/// corners are rebuilt from the edges, so edges out of that order make UVs and winding slip.
+struct tag_CONNECT {
+    int work = 0;            ///< Scratch of the running pass.
+    std::array<int, 3> e{};  ///< Indices of the edges.
+    std::array<int, 3> c{};  ///< Indices of the corner vertices.
+    int partner = 0;         ///< The other half of the quad, counted from 1; 0 for a single triangle.
+    int part = 0;            ///< The material or part number that the reader gave.
+    QuadHead quadHead = QuadHead::Unclassified;
+    bool hasUV = false;
+    bool hasColors = false;
+    std::uint8_t alignState = 0;          ///< The face's state in the align-normals tool.
+    tag_LAYER_DATA* faceLayer = nullptr;  ///< Where the face belongs while one record holds faces of several layers.
+    std::array<Uv, 3> uv{};
+    std::array<Vec3f, 3> normal{};
+    std::array<Rgba, 3> color{};
+    Rgb faceColor;
+};
+
+/// The colour of one point of a cloud.
+struct tag_CLOUD_COLOR {
+    Rgb color;
+    int pen = 0;
+};
+
+using tag_FVECTORS = PagedArray<tag_FVECTOR, 200>;
+using tag_EDGES = PagedArray<tag_EDGE, 600>;
+using tag_CONNECTS = PagedArray<tag_CONNECT, 400>;
+using tag_CLOUD_COLORS = PagedArray<tag_CLOUD_COLOR, 300>;
+
+/// A mesh, an outline or a point cloud, as plain data that can be copied and moved.
+struct Geometry {
+    tag_FVECTORS vertices;
+    tag_EDGES edges;
+    tag_CONNECTS faces;
+    tag_CLOUD_COLORS cloudColors;  ///< One for each vertex of a coloured cloud; otherwise empty.
+    int triangleCount = 0;         ///< Single triangles among the faces, as last counted.
+    int quadCount = 0;             ///< Pairs among the faces, as last counted.
+
+    int vertexCount() const { return vertices.size(); }
+    int edgeCount() const { return edges.size(); }
+    int faceCount() const { return faces.size(); }
+
+    bool IsMesh() const { return !vertices.empty() && !edges.empty() && !faces.empty(); }
+    bool IsOutline() const { return !vertices.empty() && !edges.empty() && faces.empty(); }
+    bool IsCloud() const { return !vertices.empty() && edges.empty() && faces.empty(); }
+
+    const Vec3& CornerPosition(const tag_CONNECT& face, int corner) const { return vertices[face.c[corner]].position; }
+
+    /// Appends a vertex and returns its index.
+    int AddVertex(const Vec3& position) {
+        vertices.Append({.position = position});
+        return vertices.size() - 1;
+    }
+
+    /// Appends an edge and returns its index.
+    int AddEdge(int vertex0, int vertex1) {
+        edges.Append({.vertex0 = vertex0, .vertex1 = vertex1});
+        return edges.size() - 1;
+    }
+
+    /// Appends a triangle whose corners run clockwise, with three edges of its own in corner order.
+    tag_CONNECT& AddTriangle(int c0, int c1, int c2) {
+        tag_CONNECT& face = faces.Append();
+        face.c = {c0, c1, c2};
+        face.e = {AddEdge(c0, c1), AddEdge(c1, c2), AddEdge(c2, c0)};
+        return face;
+    }
+};
+
+}  // namespace tsrn

@@ -1,0 +1,103 @@
+// Geometry records, and the lists that own them.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/chain.h"
+#include "core/geometry.h"
+
+namespace tsrn {
+
+class tag_LAYER_DATA;
+
+enum class RecordKind { Cloud = 0, Outline = 1, Mesh = 2 };
+
+/// The text that a record stands for. It moves and turns with the geometry.
+struct tag_DXF_TEXT {
+    std::string text;
+    Vec3 insertion;
+    std::array<Vec3, 3> axes{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
+    double height = 1;
+};
+
+/// What a DXF entity says beyond its geometry. The DXF engine derives a type for each kind of entity.
+struct DxfEntityData {
+    virtual ~DxfEntityData() = default;
+};
+
+/// A geometry record: one mesh, outline or point cloud of one layer. All geometry of a model lives in these.
+class tag_DXF_DATA : public Geometry, public ChainLink<tag_DXF_DATA> {
+public:
+    tag_DXF_DATA() = default;
+    ~tag_DXF_DATA();
+
+    /// Null while no layer has been given, and again once that layer is deleted.
+    tag_LAYER_DATA* layer() const { return layer_; }
+    void SetLayer(tag_LAYER_DATA* layer);
+
+    /// The record's plain data, to assign, move or swap as a whole.
+    Geometry& geometry() { return *this; }
+    const Geometry& geometry() const { return *this; }
+
+    RecordKind kind = RecordKind::Cloud;
+    int pen = 0;
+    int normalsMode = 0;     ///< Which normals the faces carry; 0 for none.
+    std::uint32_t mark = 0;  ///< Scratch of the tools and writers.
+
+    // One colour for each face, in the formats that have them; otherwise empty.
+    std::vector<Rgb8> faceRGB;
+    std::vector<Rgb8> faceReflect;
+    std::vector<Rgb8> faceFilter;
+
+    int entityCode = 0;  ///< The kind of DXF entity that the record came from or is written as.
+    std::unique_ptr<DxfEntityData> entityData;
+    std::unique_ptr<tag_DXF_TEXT> text;
+
+    std::unique_ptr<tag_DXF_DATA> linked;  ///< The editing tools' undo copy.
+
+private:
+    friend class RecordList;
+    friend class tag_LAYER_DATA;
+
+    void SetPlace(tag_LAYER_DATA* layer, std::int64_t sequence);
+
+    tag_LAYER_DATA* layer_ = nullptr;
+    std::int64_t sequence_ = 0;  ///< Rises along the main list; 0 in any other place.
+};
+
+/// A list that owns geometry records. A loop over it may erase the record it stands on.
+class RecordList : private Chain<tag_DXF_DATA> {
+public:
+    /// Only the records of a model's main list appear in their layers' `records()`.
+    enum class Role { Main, Side };
+
+    explicit RecordList(Role role = Role::Side) : role_(role) {}
+
+    using Chain::begin;
+    using Chain::Clear;
+    using Chain::empty;
+    using Chain::end;
+    using Chain::first;
+    using Chain::last;
+    using Chain::size;
+
+    tag_DXF_DATA& PushFront(std::unique_ptr<tag_DXF_DATA> record = std::make_unique<tag_DXF_DATA>());
+    tag_DXF_DATA& PushBack(std::unique_ptr<tag_DXF_DATA> record = std::make_unique<tag_DXF_DATA>());
+
+    /// Moves all of `other`'s records to the end of this list.
+    void Append(RecordList& other);
+
+    std::unique_ptr<tag_DXF_DATA> Extract(tag_DXF_DATA& record);
+    void Erase(tag_DXF_DATA& record) { Extract(record); }
+
+private:
+    Role role_;
+    std::int64_t frontSequence_ = 0;
+    std::int64_t backSequence_ = 0;
+};
+
+}  // namespace tsrn

@@ -1,0 +1,89 @@
+#include "core/layer.h"
+
+#include <limits>
+
+#include "core/geometry_record.h"
+
+namespace tsrn {
+namespace {
+
+int NextLayerId() {
+    static int lastId = 0;
+    lastId = lastId % std::numeric_limits<int>::max() + 1;
+    return lastId;
+}
+
+std::string ToLower(std::string_view name) {
+    std::string key(name);
+    for (char& c : key) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
+    return key;
+}
+
+}  // namespace
+
+tag_LAYER_DATA::tag_LAYER_DATA() : id_(NextLayerId()) {}
+
+tag_LAYER_DATA::~tag_LAYER_DATA() {
+    for (tag_DXF_DATA& record : records_) record.layer_ = nullptr;
+    for (tag_DXF_DATA& record : sideRecords_) record.layer_ = nullptr;
+}
+
+tag_LAYER_DATA& LayerList::Add(std::string_view name) {
+    auto layer = std::make_unique<tag_LAYER_DATA>();
+    layer->name_ = name.substr(0, kMaxLayerNameLength);
+    return PushBack(std::move(layer));
+}
+
+void LayerList::Rename(tag_LAYER_DATA& layer, std::string_view name) {
+    std::string newName(name.substr(0, kMaxLayerNameLength));
+    ForgetName(layer);
+    layer.name_ = std::move(newName);
+    IndexName(layer);
+}
+
+tag_LAYER_DATA* LayerList::Find(std::string_view name) const {
+    const auto found = byName_.find(ToLower(name));
+    return found == byName_.end() || found->second.empty() ? nullptr : found->second.begin()->second;
+}
+
+tag_LAYER_DATA* LayerList::FindById(int id) const {
+    const auto found = byId_.find(id);
+    return found == byId_.end() ? nullptr : found->second;
+}
+
+void LayerList::Append(LayerList& other) {
+    for (tag_LAYER_DATA& layer : other) PushBack(other.Extract(layer));
+}
+
+tag_LAYER_DATA& LayerList::PushBack(std::unique_ptr<tag_LAYER_DATA> layer) {
+    tag_LAYER_DATA& added = Chain::PushBack(std::move(layer));
+    added.sequence_ = ++lastSequence_;
+    IndexName(added);
+    byId_[added.id_] = &added;
+    return added;
+}
+
+std::unique_ptr<tag_LAYER_DATA> LayerList::Extract(tag_LAYER_DATA& layer) {
+    ForgetName(layer);
+    byId_.erase(layer.id_);
+    return Chain::Extract(layer);
+}
+
+void LayerList::IndexName(tag_LAYER_DATA& layer) { byName_[ToLower(layer.name_)][layer.sequence_] = &layer; }
+
+void LayerList::ForgetName(const tag_LAYER_DATA& layer) {
+    const auto found = byName_.find(ToLower(layer.name_));
+    if (found == byName_.end()) return;
+    found->second.erase(layer.sequence_);
+    if (found->second.empty()) byName_.erase(found);
+}
+
+void LayerList::Reindex() {
+    byName_.clear();
+    for (tag_LAYER_DATA& layer : *this) {
+        layer.sequence_ = ++lastSequence_;
+        IndexName(layer);
+    }
+}
+
+}  // namespace tsrn

@@ -1,0 +1,198 @@
+// Layers, and the list that owns them.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+
+#include "core/chain.h"
+#include "core/material.h"
+#include "core/vector.h"
+
+namespace tsrn {
+
+class tag_DXF_DATA;
+struct tag_DXF_LTYPE;
+
+inline constexpr std::size_t kMaxLayerNameLength = 79;
+
+/// How much geometry a layer, or a whole model, held when it was last counted.
+struct GeometryCounts {
+    int meshVertices = 0;
+    int lineVertices = 0;
+    int cloudPoints = 0;
+    int meshEdges = 0;
+    int lineEdges = 0;
+    int faces = 0;
+    int triangles = 0;
+    int quads = 0;
+};
+
+/// Where a layer's texture lies on its faces.
+struct UvTransform {
+    Uv center;
+    float rotation = 0;
+    Uv scale{1, 1};
+    Uv translation;
+};
+
+/// The bits of `tag_LAYER_DATA::uvProjections`.
+enum UvProjection : std::uint32_t {
+    kPlanarFront = 2,
+    kPlanarBack = 4,
+    kPlanarRight = 8,
+    kPlanarLeft = 16,
+    kPlanarTop = 32,
+    kPlanarBottom = 64,
+    kPlanarZero = 128,
+    kPlanarAll = 254,
+};
+
+/// One layer's records, in the order of the main list. A loop over them may erase the record it stands on, or give it
+/// another layer.
+class LayerRecords {
+    using Places = std::set<std::pair<std::int64_t, tag_DXF_DATA*>>;
+
+public:
+    class Iterator {
+    public:
+        using value_type = tag_DXF_DATA;
+        using difference_type = std::ptrdiff_t;
+
+        Iterator() = default;
+        explicit Iterator(const Places& places) : following_(places.begin()), end_(places.end()) { ++*this; }
+
+        tag_DXF_DATA& operator*() const { return *record_; }
+        tag_DXF_DATA* operator->() const { return record_; }
+        Iterator& operator++() {
+            record_ = following_ == end_ ? nullptr : (following_++)->second;
+            return *this;
+        }
+        Iterator operator++(int) { return std::exchange(*this, ++Iterator(*this)); }
+        bool operator==(const Iterator& other) const { return record_ == other.record_; }
+
+    private:
+        tag_DXF_DATA* record_ = nullptr;
+        Places::const_iterator following_;
+        Places::const_iterator end_;
+    };
+
+    int size() const { return static_cast<int>(places_.size()); }
+    bool empty() const { return places_.empty(); }
+    Iterator begin() const { return Iterator(places_); }
+    Iterator end() const { return {}; }
+
+private:
+    friend class tag_LAYER_DATA;
+    Places places_;
+};
+
+/// A layer: a name, a material, and the geometry records that say they belong to it. Its parent and children are in
+/// the model's layer tree.
+class tag_LAYER_DATA : public ChainLink<tag_LAYER_DATA> {
+public:
+    tag_LAYER_DATA();
+    ~tag_LAYER_DATA();
+
+    /// Compared without regard to case, and changed through `LayerList::Rename`.
+    const std::string& name() const { return name_; }
+
+    /// Stands for the layer outside the library. It is above 0, and a later layer does not get it again.
+    int id() const { return id_; }
+
+    /// The layer's records in the model's main list, always up to date.
+    const LayerRecords& records() const { return records_; }
+    tag_DXF_DATA* firstRecord() const { return records_.begin().operator->(); }
+
+    std::string exportName;  ///< The name that writers give it.
+    int layerNumber = 0;     ///< Orders layers of equal export name.
+    tag_MATERIAL material;
+
+    bool output = false;   ///< It is shown and written.
+    bool hasData = false;  ///< It held geometry when it was last counted.
+    bool hidden = false;   ///< The file had it switched off or frozen.
+    bool changed = false;  ///< An edit has changed its records since it was last drawn.
+    bool hasUV = false;    ///< Its faces' texture coordinates are drawn and written.
+    bool hasVertexColors = false;
+    bool hasCloudColors = false;
+
+    GeometryCounts counts;
+    Vec3 center;
+    Vec3 pivot;
+    Matrix4 transform;   ///< Applied to the positions that the host sets.
+    Matrix4 transform2;  ///< The layer's own placement in the view.
+
+    UvTransform uvTransform;
+    std::uint32_t uvProjections = kPlanarAll;
+
+    tag_LAYER_DATA* savedParent = nullptr;  ///< The parent that a file named; the layer tree is rebuilt from it.
+
+    tag_DXF_LTYPE* lineType = nullptr;  ///< Null for a continuous line.
+    int dxfFlags = 0;
+
+private:
+    friend class LayerList;
+    friend class tag_DXF_DATA;
+
+    LayerRecords::Places& ChainFor(std::int64_t sequence) { return (sequence ? records_ : sideRecords_).places_; }
+
+    std::string name_;
+    int id_;
+    std::int64_t sequence_ = 0;  ///< Rises along the layer list.
+    LayerRecords records_;
+    LayerRecords sideRecords_;  ///< Those outside the main list, kept so that none outlives the layer it points to.
+};
+
+/// A model's layers in order, indexed by name and id. A loop over it may erase the layer it stands on.
+class LayerList : private Chain<tag_LAYER_DATA> {
+public:
+    using Chain::begin;
+    using Chain::empty;
+    using Chain::end;
+    using Chain::first;
+    using Chain::last;
+    using Chain::size;
+
+    /// Appends a new layer, whether or not the name is taken. Names are cut to `kMaxLayerNameLength`.
+    tag_LAYER_DATA& Add(std::string_view name);
+    void Rename(tag_LAYER_DATA& layer, std::string_view name);
+
+    /// The first layer of that name, in any letter case; null when there is none.
+    tag_LAYER_DATA* Find(std::string_view name) const;
+    tag_LAYER_DATA* FindById(int id) const;
+
+    /// Moves all of `other`'s layers to the end of this list.
+    void Append(LayerList& other);
+
+    /// Relinks the layers in the order of `less`; equal ones keep their order.
+    template <class Less>
+    void Sort(Less less) {
+        Chain::Sort(less);
+        Reindex();
+    }
+
+    /// Frees the layer alone. `Layers::DeleteLayer` also takes it out of everything else that points to it.
+    void Erase(tag_LAYER_DATA& layer) { Extract(layer); }
+    void Clear() { *this = {}; }
+
+private:
+    using Namesakes = std::map<std::int64_t, tag_LAYER_DATA*>;
+
+    tag_LAYER_DATA& PushBack(std::unique_ptr<tag_LAYER_DATA> layer);
+    std::unique_ptr<tag_LAYER_DATA> Extract(tag_LAYER_DATA& layer);
+    void IndexName(tag_LAYER_DATA& layer);
+    void ForgetName(const tag_LAYER_DATA& layer);
+    void Reindex();
+
+    std::unordered_map<std::string, Namesakes> byName_;  ///< By lower-case name, then by place in the list.
+    std::unordered_map<int, tag_LAYER_DATA*> byId_;
+    std::int64_t lastSequence_ = 0;
+};
+
+}  // namespace tsrn

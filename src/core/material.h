@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "core/vector.h"
+
+namespace tsrn {
+
+/// The DXF pen (AutoCAD colour index) of whatever names none: white.
+inline constexpr int kDefaultPen = 7;
+
+/// The file of a texture or mask, in the parts that formats and the interface handle apart.
+struct ImageFile {
+    std::string dir;   ///< Ends in a separator unless it is empty.
+    std::string name;  ///< Without folder and extension.
+    std::string ext;   ///< With its dot.
+
+    bool empty() const { return name.empty(); }
+    std::string FileName() const { return name + ext; }
+    std::string Path() const { return dir + name + ext; }
+    friend bool operator==(const ImageFile&, const ImageFile&) = default;
+};
+
+/// The bits of `tag_MATERIAL::textureModes`.
+enum TextureMode : std::int16_t { kTextureLit = 1, kTextureForeshorten = 2, kTextureFilter = 4 };
+
+/// How a layer looks; a new one is the default material, matt white. Colours and fractions lie in 0..1, and each
+/// colour that follows a fraction is normally `baseColor` times that fraction.
+struct tag_MATERIAL {
+    int pen = kDefaultPen;
+
+    Rgb baseColor{1, 1, 1};
+    float ambientFraction = 0;
+    Rgb ambientColor;
+    float diffuseFraction = 1;
+    Rgb diffuseColor{1, 1, 1};
+    float diffuseAlpha = 1;
+    float specularFraction = 0;
+    Rgb specularColor;
+    float reflectFraction = 0;
+    Rgb reflectColor;
+    Rgb secondColor;  ///< The emissive colour.
+    float shininess = 0;
+    float transparency = 0;
+    Rgb transparencyColor;
+
+    bool doubleSided = false;
+    bool smoothing = false;
+    float smoothingAngle = 0;  ///< In radians.
+
+    ImageFile texture;
+    ImageFile mask;
+
+    // RenderWare's settings.
+    std::int16_t geometrySampling = 2;
+    std::int16_t textureModes = kTextureLit;
+    std::int16_t avatarTag = 0;  ///< The layer's place in the avatar tag tables; 0 for none.
+    bool collision = true;
+
+    friend bool operator==(const tag_MATERIAL&, const tag_MATERIAL&) = default;
+};
+
+}  // namespace tsrn

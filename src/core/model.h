@@ -1,0 +1,56 @@
+#pragma once
+
+#include <list>
+#include <string>
+#include <vector>
+
+#include "core/dxf_tables.h"
+#include "core/geometry_record.h"
+#include "core/layer.h"
+#include "core/scene.h"
+
+namespace tsrn {
+
+/// What the views must rebuild before they next draw.
+enum class Refresh { Nothing = 0, Everything = 1, ChangedLayers = 2 };
+
+/// One whole model: its layers, their geometry, and all that belongs with them.
+struct tag_OBJECT_DATA {
+    LayerList layers;
+    int usedLayerCount = 0;      ///< Layers with `hasData`, as last counted.
+    GeometryCounts layerTotals;  ///< The sum of the layers' counts.
+
+    RecordList dxfDataList{RecordList::Role::Main};  ///< The model's geometry, newest record first.
+    RecordList combinedDataList;                     ///< Built for the writers that want one object to a file.
+    RecordList outlineDataList;                      ///< Made by the outline and extrusion tools.
+    RecordList* displayDataList = nullptr;           ///< The list that the views draw: normally `dxfDataList`.
+    int visibleRecordCount = 0;                      ///< Its records whose layer has `output` set.
+    bool hasQuads = false;
+
+    Vec3 extentsMin;
+    Vec3 extentsMax;
+    Vec3 center;
+    Vec3 viewCenter;
+    Vec3 placement;     ///< How far placing the model has moved it.
+    Vec3 outputOrigin;  ///< Writers subtract it from every position before they scale.
+
+    std::list<tag_DXF_BLOCK> dxfBlocks;
+    std::list<tag_DXF_STYLE> dxfStyles;
+    std::list<tag_DXF_LTYPE> dxfLtypes;
+
+    std::vector<tag_SCENE_CAMERA> sceneCameras;
+    std::vector<tag_SCENE_LIGHT> sceneLights;
+
+    bool hasLandscape = false;  ///< The model is a terrain grid.
+
+    std::string readFileName;   ///< The file last read; it outlasts a clear.
+    std::string writeFileName;  ///< The file being written.
+    int fileNumber = 1;         ///< Counts the files of a multi-file read, whose layers' names it prefixes.
+
+    Refresh refreshFlag = Refresh::Nothing;
+    bool viewReady = false;       ///< The view is set up for this model.
+    bool openGlMode = false;      ///< OpenGL draws it, not the software view.
+    bool demBitmapShown = false;  ///< The landscape is shown as a flat map.
+};
+
+}  // namespace tsrn
