@@ -30,8 +30,8 @@ endif()
 
 find_program(TSRN_CCACHE ccache)
 if(TSRN_CCACHE)
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${TSRN_CCACHE} base_dir=${PROJECT_SOURCE_DIR}
-        sloppiness=pch_defines,time_macros,include_file_mtime,include_file_ctime)
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR}
+        CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${TSRN_CCACHE})
 endif()
 
 find_program(TSRN_MOLD mold)

@@ -4,9 +4,13 @@
 
 namespace tsrn {
 
-tag_DXF_DATA::~tag_DXF_DATA() { SetLayer(nullptr); }
+tag_DXF_DATA::~tag_DXF_DATA() {
+    SetLayer(nullptr);
+}
 
-void tag_DXF_DATA::SetLayer(tag_LAYER_DATA* layer) { SetPlace(layer, sequence_); }
+void tag_DXF_DATA::SetLayer(tag_LAYER_DATA* layer) {
+    SetPlace(layer, sequence_);
+}
 
 void tag_DXF_DATA::SetPlace(tag_LAYER_DATA* layer, std::int64_t sequence) {
     if (layer == layer_ && sequence == sequence_) return;

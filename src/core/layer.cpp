@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "core/geometry_record.h"
+#include "core/text.h"
 
 namespace tsrn {
 namespace {
@@ -11,12 +12,6 @@ int NextLayerId() {
     static int lastId = 0;
     lastId = lastId % std::numeric_limits<int>::max() + 1;
     return lastId;
-}
-
-std::string ToLower(std::string_view name) {
-    std::string key(name);
-    for (char& c : key) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
-    return key;
 }
 
 }  // namespace
@@ -69,7 +64,9 @@ std::unique_ptr<tag_LAYER_DATA> LayerList::Extract(tag_LAYER_DATA& layer) {
     return Chain::Extract(layer);
 }
 
-void LayerList::IndexName(tag_LAYER_DATA& layer) { byName_[ToLower(layer.name_)][layer.sequence_] = &layer; }
+void LayerList::IndexName(tag_LAYER_DATA& layer) {
+    byName_[ToLower(layer.name_)][layer.sequence_] = &layer;
+}
 
 void LayerList::ForgetName(const tag_LAYER_DATA& layer) {
     const auto found = byName_.find(ToLower(layer.name_));

@@ -23,7 +23,9 @@ struct Vector3 {
     friend constexpr Vector3 operator+(const Vector3& a, const Vector3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
     friend constexpr Vector3 operator-(const Vector3& a, const Vector3& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
     friend constexpr Vector3 operator-(const Vector3& a) { return {-a.x, -a.y, -a.z}; }
-    friend constexpr Vector3 operator*(const Vector3& a, T factor) { return {a.x * factor, a.y * factor, a.z * factor}; }
+    friend constexpr Vector3 operator*(const Vector3& a, T factor) {
+        return {a.x * factor, a.y * factor, a.z * factor};
+    }
     friend constexpr Vector3 operator*(T factor, const Vector3& a) { return a * factor; }
     friend constexpr Vector3 operator/(const Vector3& a, T divisor) {
         return {a.x / divisor, a.y / divisor, a.z / divisor};
@@ -34,7 +36,9 @@ struct Vector3 {
 using Vec3 = Vector3<double>;  ///< Positions, and everything computed from them.
 using Vec3f = Vector3<float>;  ///< Stored normals.
 
-constexpr Vec3 ToVec3(const Vec3f& v) { return {v.x, v.y, v.z}; }
+constexpr Vec3 ToVec3(const Vec3f& v) {
+    return {v.x, v.y, v.z};
+}
 constexpr Vec3f ToVec3f(const Vec3& v) {
     return {static_cast<float>(v.x), static_cast<float>(v.y), static_cast<float>(v.z)};
 }

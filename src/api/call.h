@@ -1,0 +1,35 @@
+// The guard around every export.
+#pragma once
+
+#include <type_traits>
+
+#include "core/state.h"
+
+namespace tsrn::api {
+
+/// Tells the user of the exception being handled, as far as `quiet` allows, and raises the error counter.
+void ReportEscapedException(TTsrnBase& state) noexcept;
+
+/// Runs the body of an export on the state. Gives `failure` when the library is not running or the body throws; no
+/// exception reaches the host.
+template <class Result, class Body>
+Result Call(Result failure, Body body) noexcept {
+    if (!g_TsrnBase) return failure;
+    try {
+        return static_cast<Result>(body(*g_TsrnBase));
+    } catch (...) {
+        if (g_TsrnBase) ReportEscapedException(*g_TsrnBase);
+        return failure;
+    }
+}
+
+/// The same for an export without a result.
+template <class Body>
+void Call(Body body) noexcept {
+    Call(false, [&](TTsrnBase& state) {
+        body(state);
+        return true;
+    });
+}
+
+}  // namespace tsrn::api

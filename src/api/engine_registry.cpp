@@ -1,0 +1,20 @@
+#include "core/engine.h"
+#include "core/state.h"
+
+namespace tsrn {
+
+template <class E>
+void EngineRegistry::Create() {
+    engines_[static_cast<std::size_t>(E::kId)] = std::make_unique<E>(state());
+}
+
+void EngineRegistry::CreateModuleObjects() {
+    // No engine's constructor calls another engine.
+}
+
+void EngineRegistry::DestroyModuleObjects() {
+    // The views are first in the array and go last, since the others may still draw or free display lists.
+    for (auto engine = engines_.rbegin(); engine != engines_.rend(); ++engine) engine->reset();
+}
+
+}  // namespace tsrn

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "core/engine.h"
+#include "core/messages.h"
+#include "core/model.h"
+#include "core/options.h"
+
+namespace tsrn {
+
+/// The library's one state object, alive from start to stop. It owns the model, the options and the engines; its
+/// operations are those of its facets, each declared in the header of its subject.
+// clang-format off
+class TTsrnBase final :
+    public Messages,
+    public EngineRegistry {
+    // clang-format on
+public:
+    TTsrnBase();
+    ~TTsrnBase();
+
+    tag_OBJECT_DATA& model() { return model_; }
+    const tag_OBJECT_DATA& model() const { return model_; }
+
+    Options options;
+
+private:
+    tag_OBJECT_DATA model_;
+};
+
+/// The state while the library runs; otherwise null.
+extern TTsrnBase* g_TsrnBase;
+
+template <class Self>
+TTsrnBase& StateFacet<Self>::state() {
+    return static_cast<TTsrnBase&>(static_cast<Self&>(*this));
+}
+
+template <class Self>
+const TTsrnBase& StateFacet<Self>::state() const {
+    return static_cast<const TTsrnBase&>(static_cast<const Self&>(*this));
+}
+
+template <class Self>
+tag_OBJECT_DATA& StateFacet<Self>::model() {
+    return state().model();
+}
+
+template <class Self>
+const tag_OBJECT_DATA& StateFacet<Self>::model() const {
+    return state().model();
+}
+
+inline tag_OBJECT_DATA& Engine::model() const {
+    return state_.model();
+}
+
+}  // namespace tsrn
