@@ -1,0 +1,55 @@
+#include "core/intersection.h"
+
+#include "core/numbers.h"
+
+namespace tsrn {
+
+std::optional<PointOnLine> IntersectLinePlane(const Vec3& p0, const Vec3& p1, const Vec3& onPlane, const Vec3& normal) {
+    constexpr double kParallel = 1e-14;
+    const Vec3 direction = p1 - p0;
+    const double approach = Dot(normal, direction);
+    if (std::abs(approach) < kParallel) return std::nullopt;
+    const double t = Dot(normal, onPlane - p0) / approach;
+    return PointOnLine{p0 + direction * t, t};
+}
+
+SphereHits IntersectLineSphere(const Vec3& p1, const Vec3& p2, const Vec3& center, double radius) {
+    constexpr double kTangent = 1e-9;
+    constexpr double kShortestSquaredLine = 1e-6;
+    const Vec3 direction = p2 - p1;
+    const Vec3 start = p1 - center;
+    const double a = Dot(direction, direction);
+    const double b = 2 * Dot(direction, start);
+    const double c = Dot(start, start) - radius * radius;
+    const double discriminant = ZeroIfBelow(b * b - 4 * a * c, kTangent);
+    if (a < kShortestSquaredLine || !(discriminant >= 0)) return {};
+
+    const auto pointAt = [&](double root) { return p1 + direction * ((-b + root) / (2 * a)); };
+    if (discriminant == 0) return {1, {pointAt(0)}};
+    const double root = std::sqrt(discriminant);
+    return {2, {pointAt(root), pointAt(-root)}};
+}
+
+bool IsPointInTriangle(const Vec3& p, const Vec3& a, const Vec3& b, const Vec3& c) {
+    constexpr double kTolerance = 1e-6;
+    const Vec3 u = b - a, v = c - a, w = p - a;
+    const Vec3 vw = Cross(v, w), uw = Cross(u, w), uv = Cross(u, v);
+    if (std::abs(Dot(u, vw)) > kTolerance) return false;
+    if (Dot(vw, uv) > 0 || Dot(uw, uv) < 0) return false;
+
+    const double area = Length(uv);
+    if (area <= 0) return false;
+    const double r = Length(vw) / area, s = Length(uw) / area;
+    return r <= 1 && s <= 1 && r + s - 1 <= kTolerance;
+}
+
+std::optional<PointOnLine> ClosestPointOnSegment(const Vec3& p, const Vec3& a, const Vec3& b) {
+    const Vec3 direction = b - a;
+    const double squaredLength = Dot(direction, direction);
+    if (squaredLength == 0) return std::nullopt;
+    const double t = Dot(p - a, direction) / squaredLength;
+    if (!(t >= 0 && t <= 1)) return std::nullopt;
+    return PointOnLine{a + direction * t, t};
+}
+
+}  // namespace tsrn
