@@ -1,0 +1,100 @@
+/*
+ * A layer's material and textures, and the colour map of DXF pens.
+ * The calls return 1, or 0 for a null pointer, an unknown layer or an id or index that does not exist.
+ */
+#ifndef TSRN_MATERIALS_H
+#define TSRN_MATERIALS_H
+
+#include "tsrn/api.h"
+
+/** The size of a buffer that receives a path. */
+#define TSRN_PATH_SIZE 260
+
+/** Properties of one int, for the `_I1` calls. A value that is set is held within the range given. */
+enum TsrnMaterialInt {
+    TSRN_MATERIAL_PEN = 100,               /**< DXF pen, 1..255 */
+    TSRN_MATERIAL_DOUBLE_SIDED = 101,      /**< 0 or 1 */
+    TSRN_MATERIAL_GEOMETRY_SAMPLING = 102, /**< 0 points, 1 wireframe, 2 solid */
+    TSRN_MATERIAL_SMOOTHING = 103,         /**< 0 or 1; also sets the smoothing angle to 0 or 1.5708 */
+    TSRN_MATERIAL_TEXTURE_MODES = 104,     /**< 1 lit, 2 foreshorten, 4 filter; 0..4 can be set */
+    TSRN_MATERIAL_AVATAR_TAG = 105,        /**< the body part that the layer is, 0 for none; 16 bits */
+    TSRN_MATERIAL_SPARE_INT = 106          /**< only stored; 16 bits */
+};
+
+/** Properties of one float, for the `_F1` calls; held within 0 to 1 unless said otherwise. */
+enum TsrnMaterialFloat {
+    TSRN_MATERIAL_AMBIENT_FRACTION = 0,  /**< makes the ambient colour this fraction of the base colour */
+    TSRN_MATERIAL_DIFFUSE_FRACTION = 2,  /**< applied when the base colour is next set */
+    TSRN_MATERIAL_SPECULAR_FRACTION = 4, /**< makes the specular colour this fraction of the base colour */
+    TSRN_MATERIAL_SPARE_FRACTION = 7,    /**< only stored */
+    TSRN_MATERIAL_SHININESS = 8,
+    TSRN_MATERIAL_TRANSPARENCY = 9,     /**< 0 is opaque */
+    TSRN_MATERIAL_SPARE_FLOAT = 11,     /**< only stored; any value */
+    TSRN_MATERIAL_SMOOTHING_ANGLE = 12, /**< radians */
+    TSRN_MATERIAL_REFLECT_FRACTION = 13 /**< can be set but not read */
+};
+
+/** Colours, for the `_F3` calls: red, green and blue, each held within 0 to 1. */
+enum TsrnMaterialColor {
+    TSRN_MATERIAL_AMBIENT_COLOR = 1,
+    TSRN_MATERIAL_DIFFUSE_COLOR = 3, /**< setting it also sets the base colour, and the diffuse fraction to 1 */
+    TSRN_MATERIAL_SPECULAR_COLOR = 5,
+    TSRN_MATERIAL_EMISSIVE_COLOR = 6,
+    TSRN_MATERIAL_TRANSPARENCY_COLOR = 10,
+    TSRN_MATERIAL_REFLECT_COLOR = 14, /**< can be set but not read */
+    TSRN_MATERIAL_BASE_COLOR = 15     /**< setting it makes the diffuse colour this times the diffuse fraction */
+};
+
+/** One property of a layer's material. */
+TSRN_API int Tsrn_GetMaterial_I1(const char* layer, int id, int* value);
+TSRN_API int Tsrn_GetMaterial_F1(const char* layer, int id, float* value);
+TSRN_API int Tsrn_GetMaterial_F3(const char* layer, int id, float rgb[3]);
+TSRN_API int Tsrn_SetMaterial_I1(const char* layer, int id, int value);
+TSRN_API int Tsrn_SetMaterial_F1(const char* layer, int id, float value);
+TSRN_API int Tsrn_SetMaterial_F3(const char* layer, int id, const float rgb[3]);
+
+/** One property of the material that new layers get. */
+TSRN_API int Tsrn_GetDefaultMaterial_I1(int id, int* value);
+TSRN_API int Tsrn_GetDefaultMaterial_F1(int id, float* value);
+TSRN_API int Tsrn_GetDefaultMaterial_F3(int id, float rgb[3]);
+
+/** The default material cannot be changed: these do nothing and return 0. */
+TSRN_API int Tsrn_SetDefaultMaterial_I1(int id, int value);
+TSRN_API int Tsrn_SetDefaultMaterial_F1(int id, float value);
+TSRN_API int Tsrn_SetDefaultMaterial_F3(int id, const float rgb[3]);
+
+/** Copies out the path of the layer's texture or mask image; an empty text when it has none. */
+TSRN_API int Tsrn_GetTextureName(const char* layer, char path[TSRN_PATH_SIZE]);
+TSRN_API int Tsrn_GetMaskName(const char* layer, char path[TSRN_PATH_SIZE]);
+
+/**
+ * Names the layer's texture or mask image. The path has at most 259 characters and ends in a file name, of which 79
+ * characters and the extension are kept.
+ */
+TSRN_API int Tsrn_SetTextureName(const char* layer, const char* path);
+TSRN_API int Tsrn_SetMaskName(const char* layer, const char* path);
+
+/** Stores how the texture is placed on the layer; the texture coordinates themselves stay as they are. */
+TSRN_API int Tsrn_Set_UV_Transform(const char* layer, const float center[2], float degrees, const float scale[2],
+                                   const float translation[2]);
+
+/** Entries 0..255 of the colour map are the DXF pens; the rest colour the views and tools. */
+#define TSRN_COLOR_MAP_SIZE 335
+#define TSRN_COLOR_BACKGROUND 256
+#define TSRN_COLOR_LANDSCAPE_BACKGROUND 257
+
+/** One entry of the colour map, as red, green and blue within 0 to 1. It is stored as bytes. */
+TSRN_API int Tsrn_GetColorMap(int index, float rgb[3]);
+TSRN_API int Tsrn_SetColorMap(int index, const float rgb[3]);
+
+/** @return The first DXF pen whose colour is nearest; TSRN_OPTION_DEFAULT_PEN for black; 7 when not running. */
+TSRN_API int Tsrn_FindDxfPen(float red, float green, float blue);
+
+/** The software view draws its lines and markers with this many pens, each a DXF pen 1..255. */
+#define TSRN_DRAW_PEN_COUNT 26
+
+/** @return The DXF pen of a drawing pen; 0 for an index that names none. */
+TSRN_API int Tsrn_GetDrawPen(int index);
+TSRN_API int Tsrn_SetDrawPen(int index, int pen);
+
+#endif

@@ -1,0 +1,136 @@
+/*
+ * Settings of formats and tools that are not plain integers; tsrn/options.h has those that are.
+ * They last until Tsrn_Stop. Where a text is said to be blank, it is null, empty or the word "null" in any case.
+ */
+#ifndef TSRN_SETTINGS_H
+#define TSRN_SETTINGS_H
+
+#include "tsrn/api.h"
+
+/* Many formats */
+
+/** Names the producer in the headers of written files. Null or empty names none. */
+TSRN_API void Tsrn_SetProducedByName(const char* name);
+
+/** The largest angle, 0..180 degrees, between two triangles that are paired into a quad. The default is 5. */
+TSRN_API void Tsrn_SetTriQuadAngle(double degrees);
+
+/** The widest corner, 90..180 degrees, that such a quad may have. The default is 130. */
+TSRN_API void Tsrn_SetTriQuadEdgeAngle(double degrees);
+
+/* DXF, Maya and DirectX */
+
+/** The font in which DXF texts are read. Null restores "Times New Roman". */
+TSRN_API void Tsrn_SetDxfFontName(const char* name);
+
+/** The version that a Maya file's header names ("6.0"). @return 1; 0 for a blank text or one of 80 or more. */
+TSRN_API int Tsrn_Set_Maya_Version(const char* version);
+
+/**
+ * Whether written DirectX frame or material names get a prefix ("Frame_" and "Mat_", both used). The prefix changes only
+ * when it is used, not blank and shorter than 80 characters. @return 1.
+ */
+TSRN_API int Tsrn_Set_DirectX_Frame_Prefix(int use, const char* prefix);
+TSRN_API int Tsrn_Set_DirectX_Material_Prefix(int use, const char* prefix);
+
+/* Reading VRML */
+
+/** Lights that lie closer together than this are merged. The default is 0. */
+TSRN_API void Tsrn_SetVrmlLightMergeDistance(double distance);
+TSRN_API void Tsrn_GetVrmlLightMergeDistance(double* distance);
+
+/** The fonts of the three families. Null restores "Times New Roman", "Microsoft Sans Serif" or "Courier New". */
+TSRN_API void Tsrn_SetVrmlSerifFontName(const char* name);
+TSRN_API void Tsrn_SetVrmlSansFontName(const char* name);
+TSRN_API void Tsrn_SetVrmlTypewriterFontName(const char* name);
+
+enum TsrnPrimitive { TSRN_PRIMITIVE_CONE = 0, TSRN_PRIMITIVE_CYLINDER = 1, TSRN_PRIMITIVE_SPHERE = 2 };
+
+/** The crease angle, 0..pi radians, of a kind of primitive. The defaults are 0.25, 0.3 and 0.5. */
+TSRN_API void Tsrn_SetPrimitiveCreaseAngle(int primitive, float radians);
+
+/* Writing Kerkythea lights. The setters store absolute values; the defaults are given in the order of the kinds. */
+
+/** Any other number stands for spot lights. */
+enum TsrnLightKind { TSRN_LIGHTS_DIRECTIONAL = 0, TSRN_LIGHTS_POINT = 1, TSRN_LIGHTS_SPOT = 2 };
+
+/** The brightness multiplier: 1, 1, 1. */
+TSRN_API void Tsrn_Kerkythea_SetMultiplier(int lightKind, float value);
+TSRN_API void Tsrn_Kerkythea_GetMultiplier(int lightKind, float* value);
+
+/** The fall-off angle of lights written as spots: 140, 120, 130 degrees. */
+TSRN_API void Tsrn_Kerkythea_SetSpotFallOff(int lightKind, float value);
+TSRN_API void Tsrn_Kerkythea_GetSpotFallOff(int lightKind, float* value);
+
+/** Their hot-spot angle: 80, 30, 60 degrees. */
+TSRN_API void Tsrn_Kerkythea_SetSpotHotSpot(int lightKind, float value);
+TSRN_API void Tsrn_Kerkythea_GetSpotHotSpot(int lightKind, float* value);
+
+/** The light's radius: 0.2, 0.2, 0.2. */
+TSRN_API void Tsrn_Kerkythea_SetRadius(int lightKind, float value);
+TSRN_API void Tsrn_Kerkythea_GetRadius(int lightKind, float* value);
+
+/** The hot spot as a fraction of the cone, used with TSRN_OPTION_KERKYTHEA_USE_HOT_FRACTION: 0.5. */
+TSRN_API void Tsrn_Kerkythea_SetSpotHotFraction(float value);
+TSRN_API void Tsrn_Kerkythea_GetSpotHotFraction(float* value);
+
+/* Reading XYZ files; the TSRN_OPTION_XYZ_IMPORT options say which of these are used. */
+
+/** The characters, 1 to 39 of them, that separate values. The default is ", ;". */
+TSRN_API void Tsrn_XYZ_SetDelimiters(const char* delimiters);
+
+/** The size of the grid that the file holds. */
+TSRN_API void Tsrn_XYZ_SetRowsColumns(int rows, int columns);
+
+/** The part of the grid to read, counted from 1 and inclusive. A bound that does not fit becomes the grid's own. */
+TSRN_API void Tsrn_XYZ_SetClipRectangle(int firstRow, int lastRow, int firstColumn, int lastColumn);
+
+/** The Z that marks a missing sample (-9999), and the one that replaces it (0). */
+TSRN_API void Tsrn_XYZ_SetNoDataValue(double z);
+TSRN_API void Tsrn_XYZ_SetNoDataReplaceValue(double z);
+
+/** What Z is multiplied by (1). */
+TSRN_API void Tsrn_XYZ_SetScaleFactorZ(double factor);
+
+/** The DXF file in which the mesh is also saved, null or empty for none, and its scale; 0 stands for 1. */
+TSRN_API void Tsrn_XYZ_SetDxfOutFile(const char* path, double scale);
+
+/* Bitmaps as models */
+
+/** The height to which a bitmap's outlines are extruded (10). One that is not above 0 becomes 1. */
+TSRN_API void Tsrn_SetBitmapTo3D_ExtrudeHeight(double height);
+
+/**
+ * How a contour map's palette index i becomes a height: i x multiplierAbove + minimumHeight; or, with sea level at
+ * colour 4, (i - 4) times the multiplier for that side. The multipliers (1 and 10) are at most 127, and 1 when not above
+ * 0; the spacing of the grid is 30 when not above 0.
+ */
+TSRN_API void Tsrn_SetBitmapToLandscapeValues(double multiplierBelow, double multiplierAbove, double minimumHeight,
+                                              double spacing);
+
+/* TrueType text */
+
+/** The font's face name, of which 31 characters are kept ("Times New Roman"). Null gives "Arial". */
+TSRN_API void Tsrn_TTF_SetFaceName(const char* name);
+
+/** The folder in which the font is looked for, of which 259 characters are kept. Null or empty names none. */
+TSRN_API void Tsrn_TTF_SetFontPath(const char* folder);
+
+/** The text's height (1), its depth (a tenth of the height) and its plate's border (0.25), each when not above 0. */
+TSRN_API void Tsrn_TTF_SetHeight(double height);
+TSRN_API void Tsrn_TTF_SetDepth(double depth);
+TSRN_API void Tsrn_TTF_SetBorder(double border);
+
+/* The stage and the background of the view */
+
+/**
+ * Sizes the stage (1, 20, 20, 0, 0). Absolute values are taken; each size is at least two squares, each offset at most
+ * its size, and the spacing grows until there are no more than about 40000 squares.
+ */
+TSRN_API void Tsrn_SetStageGrid(double spacing, double sizeX, double sizeY, double offsetX, double offsetY);
+
+/** The image on the stage or behind the model. A path of 260 characters or more is ignored. */
+TSRN_API void Tsrn_SetStageImage(const char* path);
+TSRN_API void Tsrn_SetBackgroundImage(const char* path);
+
+#endif
