@@ -27,8 +27,8 @@ TSRN_API void Tsrn_SetDxfFontName(const char* name);
 TSRN_API int Tsrn_Set_Maya_Version(const char* version);
 
 /**
- * Whether written DirectX frame or material names get a prefix ("Frame_" and "Mat_", both used). The prefix changes only
- * when it is used, not blank and shorter than 80 characters. @return 1.
+ * Whether written DirectX frame or material names get a prefix ("Frame_" and "Mat_", both used). The prefix changes
+ * only when it is used, not blank and shorter than 80 characters. @return 1.
  */
 TSRN_API int Tsrn_Set_DirectX_Frame_Prefix(int use, const char* prefix);
 TSRN_API int Tsrn_Set_DirectX_Material_Prefix(int use, const char* prefix);
@@ -102,8 +102,8 @@ TSRN_API void Tsrn_SetBitmapTo3D_ExtrudeHeight(double height);
 
 /**
  * How a contour map's palette index i becomes a height: i x multiplierAbove + minimumHeight; or, with sea level at
- * colour 4, (i - 4) times the multiplier for that side. The multipliers (1 and 10) are at most 127, and 1 when not above
- * 0; the spacing of the grid is 30 when not above 0.
+ * colour 4, (i - 4) times the multiplier for that side. The multipliers (1 and 10) are at most 127, and 1 when not
+ * above 0; the spacing of the grid is 30 when not above 0.
  */
 TSRN_API void Tsrn_SetBitmapToLandscapeValues(double multiplierBelow, double multiplierAbove, double minimumHeight,
                                               double spacing);

@@ -14,6 +14,14 @@
 #define TSRN_TSRN_H
 
 #include "tsrn/api.h"
+#include "tsrn/face_attributes.h"
+#include "tsrn/geometry.h"
+#include "tsrn/indexed_arrays.h"
+#include "tsrn/kml.h"
+#include "tsrn/layers.h"
 #include "tsrn/lifecycle.h"
+#include "tsrn/materials.h"
+#include "tsrn/options.h"
+#include "tsrn/settings.h"
 
 #endif

@@ -80,24 +80,15 @@ struct Alias {
 };
 
 constexpr Alias kAliases[] = {
-    {35, TSRN_OPTION_COORDINATE_DECIMALS},
-    {65, TSRN_OPTION_COORDINATE_DECIMALS},
-    {89, TSRN_OPTION_VIEW_CULL_BACK_FACES},
-    {94, TSRN_OPTION_COORDINATE_DECIMALS},
-    {97, TSRN_OPTION_COORDINATE_DECIMALS},
-    {102, TSRN_OPTION_COORDINATE_DECIMALS},
-    {104, TSRN_OPTION_WRITE_HIERARCHY_GROUPS},
-    {105, TSRN_OPTION_COORDINATE_DECIMALS},
-    {107, TSRN_OPTION_WRITE_HIERARCHY_GROUPS},
-    {126, TSRN_OPTION_COORDINATE_DECIMALS},
-    {151, TSRN_OPTION_COORDINATE_DECIMALS},
-    {161, TSRN_OPTION_NO_INDENT},
-    {187, TSRN_OPTION_WRITE_HIERARCHY_GROUPS},
-    {190, TSRN_OPTION_WRITE_HIERARCHY_GROUPS},
-    {249, TSRN_OPTION_WRITE_HIERARCHY_GROUPS},
-    {259, TSRN_OPTION_WRITE_HIERARCHY_GROUPS},
-    {260, TSRN_OPTION_ORIGIN_AT_MODEL_BASE},
-    {276, TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES},
+    {35, TSRN_OPTION_COORDINATE_DECIMALS},     {65, TSRN_OPTION_COORDINATE_DECIMALS},
+    {89, TSRN_OPTION_VIEW_CULL_BACK_FACES},    {94, TSRN_OPTION_COORDINATE_DECIMALS},
+    {97, TSRN_OPTION_COORDINATE_DECIMALS},     {102, TSRN_OPTION_COORDINATE_DECIMALS},
+    {104, TSRN_OPTION_WRITE_HIERARCHY_GROUPS}, {105, TSRN_OPTION_COORDINATE_DECIMALS},
+    {107, TSRN_OPTION_WRITE_HIERARCHY_GROUPS}, {126, TSRN_OPTION_COORDINATE_DECIMALS},
+    {151, TSRN_OPTION_COORDINATE_DECIMALS},    {161, TSRN_OPTION_NO_INDENT},
+    {187, TSRN_OPTION_WRITE_HIERARCHY_GROUPS}, {190, TSRN_OPTION_WRITE_HIERARCHY_GROUPS},
+    {249, TSRN_OPTION_WRITE_HIERARCHY_GROUPS}, {259, TSRN_OPTION_WRITE_HIERARCHY_GROUPS},
+    {260, TSRN_OPTION_ORIGIN_AT_MODEL_BASE},   {276, TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES},
 };
 
 /// A number without effect, which only remembers what was written.
@@ -108,31 +99,11 @@ struct InertOption {
 };
 
 constexpr InertOption kInertOptions[] = {
-    {1, Unchanged, 0},
-    {2, Unchanged, 0},
-    {4, Unchanged, 0},
-    {7, Unchanged, 0},
-    {8, Unchanged, 0},
-    {41, Unchanged, 2},
-    {47, Unchanged, 0},
-    {66, Unchanged, 0},
-    {81, ZeroOrOne, 1},
-    {95, Unchanged, 0},
-    {98, Unchanged, 0},
-    {103, Unchanged, 0},
-    {106, Unchanged, 0},
-    {124, ZeroOrOne, 1},
-    {127, Unchanged, 0},
-    {136, Clamp<1, INT_MAX>, 5},
-    {137, ZeroOrOne, 1},
-    {167, ZeroOrOne, 0},
-    {183, ZeroOrOne, 1},
-    {184, ZeroOrOne, 1},
-    {185, ZeroOrOne, 1},
-    {213, Clamp<0, 2>, 2},
-    {257, ZeroOrOne, 0},
-    {279, ZeroOrOne, 0},
-    {280, ZeroOrOne, 0},
+    {1, Unchanged, 0},           {2, Unchanged, 0},     {4, Unchanged, 0},   {7, Unchanged, 0},   {8, Unchanged, 0},
+    {41, Unchanged, 2},          {47, Unchanged, 0},    {66, Unchanged, 0},  {81, ZeroOrOne, 1},  {95, Unchanged, 0},
+    {98, Unchanged, 0},          {103, Unchanged, 0},   {106, Unchanged, 0}, {124, ZeroOrOne, 1}, {127, Unchanged, 0},
+    {136, Clamp<1, INT_MAX>, 5}, {137, ZeroOrOne, 1},   {167, ZeroOrOne, 0}, {183, ZeroOrOne, 1}, {184, ZeroOrOne, 1},
+    {185, ZeroOrOne, 1},         {213, Clamp<0, 2>, 2}, {257, ZeroOrOne, 0}, {279, ZeroOrOne, 0}, {280, ZeroOrOne, 0},
     {281, ZeroOrOne, 0},
 };
 
@@ -267,7 +238,8 @@ std::optional<Field> FindField(Options& o, int number) {
         case TSRN_OPTION_KERKYTHEA_OVERRIDE_SPOT_ANGLES: return o.kerkythea.overrideSpotAngles;
         case TSRN_OPTION_KERKYTHEA_USE_HOT_FRACTION: return o.kerkythea.useHotFraction;
         case TSRN_OPTION_KERKYTHEA_PNG_ALPHA: return o.kerkythea.pngAlpha;
-        case TSRN_OPTION_KERKYTHEA_DIRECTIONAL_ATTENUATION: return Field(o.kerkythea.directional.attenuation, Clamp<0, 2>);
+        case TSRN_OPTION_KERKYTHEA_DIRECTIONAL_ATTENUATION:
+            return Field(o.kerkythea.directional.attenuation, Clamp<0, 2>);
         case TSRN_OPTION_KERKYTHEA_DIRECTIONAL_SHADOW: return o.kerkythea.directional.shadow;
         case TSRN_OPTION_KERKYTHEA_DIRECTIONAL_SOFT_SHADOW: return o.kerkythea.directional.softShadow;
         case TSRN_OPTION_KERKYTHEA_DIRECTIONAL_GLOBAL_PHOTONS: return o.kerkythea.directional.globalPhotons;

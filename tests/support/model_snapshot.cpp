@@ -164,7 +164,8 @@ Point Geometry::facing() const {
 
 const LayerSnapshot& ModelSnapshot::layer(std::string_view name) const {
     const auto found = std::ranges::find(layers, name, &LayerSnapshot::name);
-    if (found == layers.end()) throw std::out_of_range("no layer " + std::string(name) + " in " + PrintToString(names()));
+    if (found == layers.end())
+        throw std::out_of_range("no layer " + std::string(name) + " in " + PrintToString(names()));
     return *found;
 }
 

@@ -1,0 +1,58 @@
+// Triples as the host sees them.
+#pragma once
+
+#include "core/numbers.h"
+#include "core/options.h"
+#include "core/vector.h"
+
+namespace tsrn::api {
+
+inline Vec3 ToHostAxes(const Vec3& v, AxisOrder order) {
+    if (order == AxisOrder::Xyz) return v;
+    return {v.x, v.z, order == AxisOrder::Xzy ? v.y : -v.y};
+}
+
+inline Vec3 FromHostAxes(const Vec3& v, AxisOrder order) {
+    if (order == AxisOrder::Xyz) return v;
+    return {v.x, order == AxisOrder::Xzy ? v.z : -v.z, v.y};
+}
+
+template <class Real>
+Vec3 LoadTriple(const Real* values) {
+    return {values[0], values[1], values[2]};
+}
+
+inline void StoreTriple(const Vec3& v, double* values) {
+    for (int axis = 0; axis < 3; ++axis) values[axis] = v[axis];
+}
+
+inline void StoreTriple(const Vec3& v, float* values) {
+    for (int axis = 0; axis < 3; ++axis) values[axis] = DoubleToFloat(v[axis]);
+}
+
+inline void StoreNormal(const Vec3f& normal, bool flip, AxisOrder order, float* values) {
+    StoreTriple(ToHostAxes(ToVec3(flip ? -normal : normal), order), values);
+}
+
+/// A host's colour, held within 0 to 1.
+inline Rgb LoadColor(const float* values) {
+    return {ClampUnit(values[0]), ClampUnit(values[1]), ClampUnit(values[2])};
+}
+
+inline void StoreColor(const Rgb& color, float* values) {
+    values[0] = color.r;
+    values[1] = color.g;
+    values[2] = color.b;
+}
+
+inline void StoreColor(const Rgba& color, float* values) {
+    StoreColor(Rgb{color.r, color.g, color.b}, values);
+    values[3] = color.a;
+}
+
+inline void StoreUv(const Uv& uv, float* values) {
+    values[0] = uv.u;
+    values[1] = uv.v;
+}
+
+}  // namespace tsrn::api
