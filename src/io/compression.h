@@ -1,0 +1,21 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "io/output_sink.h"
+
+namespace tsrn {
+
+/// A sink that hands `target` one zlib stream, at the best compression, of what it is given; of nothing, nothing.
+std::unique_ptr<OutputSink> MakeDeflateSink(std::unique_ptr<OutputSink> target);
+
+struct Inflated {
+    std::string data;
+    bool complete = false;  ///< False when the stream is cut or damaged, or holds more than was allowed.
+};
+
+/// What the zlib stream in `compressed` holds, as far as it is intact and at most `maxSize` bytes of it.
+Inflated InflateFile(ByteSpan compressed, std::size_t maxSize);
+
+}  // namespace tsrn

@@ -1,0 +1,208 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+namespace tsrn {
+
+/// A kind of file. It selects the engine, the file filter and the extension; readers and writers share the numbering.
+enum class FormatKind {
+    Dxf,
+    Imagine,
+    LightWave,
+    VideoScape,
+    Sculpt,
+    Studio3d,
+    TrueSpace,
+    Wavefront,
+    Stl,
+    SceneryAnimator,
+    VistaPro,
+    DemBinary,
+    UsgsDem,
+    Iff,
+    Bmp,
+    Vrml,
+    PovRay,
+    Xyz,
+    RealiMation,
+    Lightscape,
+    RenderWare,
+    DemAscii,
+    Metafile3d,
+    Viewpoint,
+    MayaRtg,
+    MayaAscii,
+    Sdts,
+    DirectX,
+    Softimage,
+    Xgl,
+    MicroDem,
+    Gtopo30,
+    Srtm,
+    Cded,
+    X3d,
+    MaxNc,
+    ShopBot,
+    Inventor,
+    ArcInfoGrid,
+    Bitmap,
+    Nastran,
+    Collada,
+    Tecplot,
+    Stk,
+    CableMod,
+    Kerkythea,
+    Modo,
+    Kmz,
+    OrdnanceSurvey,
+    Las,
+    Xaml,
+    GeoGratis,
+};
+using ReaderKind = FormatKind;
+using WriterKind = FormatKind;
+constexpr int kFormatKindCount = static_cast<int>(FormatKind::GeoGratis) + 1;
+
+/// A way to read: the input index. Several may share a reader kind.
+enum class InputFormat {
+    Dxf,
+    DxfToDxf,
+    Imagine,
+    LightWave,
+    VideoScape,
+    Sculpt,
+    Studio3d,
+    TrueSpace,
+    Wavefront,
+    Stl,
+    SceneryAnimator,
+    VistaPro,
+    DemBinary,
+    UsgsDem,
+    Gtopo30,
+    IffTo3d,
+    IffToDem,
+    BmpTo3d,
+    BmpToDem,
+    Vrml,
+    Xyz,
+    RealiMation,
+    Lightscape,
+    RenderWare,
+    DemAscii,
+    Metafile3d,
+    Viewpoint,
+    MayaRtg,
+    MayaAscii,
+    DxfPointCloud,
+    Sdts,
+    XyzNoMesh,
+    DirectX,
+    Softimage,
+    Xgl,
+    MicroDem,
+    Srtm,
+    Cded,
+    X3d,
+    MaxNc,
+    ShopBot,
+    Inventor,
+    ArcInfoGrid,
+    BitmapTo3d,
+    BitmapToDem,
+    Nastran,
+    Collada,
+    Tecplot,
+    Stk,
+    CableMod,
+    Kerkythea,
+    Modo,
+    Kmz,
+    OrdnanceSurvey,
+    Las,
+    Xaml,
+    GeoGratis,
+};
+constexpr int kInputFormatCount = static_cast<int>(InputFormat::GeoGratis) + 1;
+
+/// A way to write: the output index. A writer tells its format's variants apart by it.
+enum class OutputFormat {
+    Dxf,
+    Imagine1,
+    Imagine2,
+    TurboSilver,
+    LightWave1,
+    LightWave2,
+    VideoScape,
+    Sculpt,
+    Studio3dBinary,
+    Studio3dAscii,
+    TrueSpaceBinary,
+    TrueSpaceAscii,
+    Wavefront,
+    StlAscii,
+    StlBinary,
+    SceneryAnimator,
+    VistaPro,
+    DemBinary,
+    Bmp,
+    Vrml1,
+    Vrml2,
+    PovRay,
+    RealiMation,
+    Lightscape,
+    RenderWare,
+    DemAscii,
+    Metafile3dAscii,
+    Metafile3dBinary,
+    Viewpoint,
+    MayaRtg,
+    MayaAscii,
+    DirectXAscii,
+    DirectXBinary,
+    Softimage,
+    Xgl,
+    X3d,
+    Zgl,
+    Inventor,
+    ArcInfoGrid,
+    Thumbnail,
+    Xyz,
+    Collada,
+    Stk,
+    CableMod,
+    Kerkythea,
+    Modo,
+    Kmz,
+    Las,
+    Xaml,
+};
+constexpr int kOutputFormatCount = static_cast<int>(OutputFormat::Xaml) + 1;
+
+/// The name that dialogs show.
+std::string_view InputFormatName(InputFormat format);
+std::string_view OutputFormatName(OutputFormat format);
+
+/// Nothing for a format that has only a name.
+std::optional<ReaderKind> ReaderKindOf(InputFormat format);
+std::optional<WriterKind> WriterKindOf(OutputFormat format);
+
+/// The format's place in the table of writer limits; nothing for a format without one.
+std::optional<int> WriterLimitSlotOf(OutputFormat format);
+
+/// The patterns of the kind's files, joined by ';': "*.xgl;*.zgl".
+std::string_view ReadFilter(ReaderKind kind);
+
+/// True when one of the patterns in `filter` has `extension` (with its point), in any letter case.
+bool FilterHasExtension(std::string_view filter, std::string_view extension);
+
+/// The extension, with its point, of the kind's first pattern, and the one that its writer gives a file.
+std::string_view ReadExtension(ReaderKind kind);
+std::string_view WriteExtension(WriterKind kind);
+
+/// What a `TSRN_READ_` or `TSRN_WRITE_` number of the interface selects; nothing for any other number.
+std::optional<InputFormat> InputFormatOfNumber(int readNumber);
+std::optional<OutputFormat> OutputFormatOfNumber(int writeNumber);
+
+}  // namespace tsrn

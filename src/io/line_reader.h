@@ -1,0 +1,51 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "io/read_progress.h"
+
+namespace tsrn {
+
+/// Hands out the lines of a text as views into it. CR, LF and CR LF each end a line; a line may have any length and
+/// hold any other byte. A copy remembers the place, for looking ahead.
+class LineReader {
+public:
+    explicit LineReader(std::string_view text);
+
+    /// Also shows the read progress, and ends early when the user aborts.
+    LineReader(std::string_view text, TTsrnBase& state);
+
+    /// The next line without its line end; nothing after the last.
+    std::optional<std::string_view> ReadTextLine();
+
+    /// The next line that holds more than blanks and tabs, without those at its start and end.
+    std::optional<std::string_view> ReadFilledLine();
+
+    /// The next tag, from '<' through '>', without the line ends inside it. Text before it is passed over.
+    std::optional<std::string> ReadXmlTag();
+
+    /// The number of lines read so far.
+    int lineNumber() const { return lineNumber_; }
+    std::size_t position() const { return position_; }
+    bool atEnd() const { return position_ == text_.size(); }
+    std::string_view rest() const { return text_.substr(position_); }
+
+    /// Goes on at `offset` from the start, or at the end when that is nearer.
+    void Seek(std::size_t offset);
+
+private:
+    bool CanContinue();
+    std::size_t Find(char c) const;
+
+    std::string_view text_;
+    std::size_t position_ = 0;
+    // No such character lies between the position and these offsets, so the text is searched only once for each.
+    std::size_t nextCr_ = 0;
+    std::size_t nextLf_ = 0;
+    int lineNumber_ = 0;
+    std::optional<ReadProgress> progress_;
+};
+
+}  // namespace tsrn
