@@ -19,6 +19,7 @@
 #include "tsrn/indexed_arrays.h"
 #include "tsrn/kml.h"
 #include "tsrn/layers.h"
+#include "tsrn/formats.h"
 #include "tsrn/lifecycle.h"
 #include "tsrn/materials.h"
 #include "tsrn/options.h"

@@ -4,6 +4,11 @@
 #include "core/messages.h"
 #include "core/model.h"
 #include "core/options.h"
+#include "io/file_layer.h"
+#include "io/format_selection.h"
+#include "io/writer_numbers.h"
+#include "io/read_driver.h"
+#include "io/write_dispatch.h"
 
 namespace tsrn {
 
@@ -12,6 +17,11 @@ namespace tsrn {
 // clang-format off
 class TTsrnBase final :
     public Messages,
+    public FileLayer,
+    public FormatSelection,
+    public WriterNumbers,
+    public ReadDriver,
+    public WriteDispatch,
     public EngineRegistry {
     // clang-format on
 public:

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <type_traits>
 
+#include "core/text.h"
 #include "io/bytes.h"
 
 namespace tsrn {
@@ -69,15 +70,11 @@ public:
     std::string_view Text(std::size_t count) { return AsText(Bytes(count)); }
 
     /// A text field of `count` bytes, up to its first zero byte.
-    std::string_view PaddedText(std::size_t count) {
-        const std::string_view field = Text(count);
-        return field.substr(0, field.find('\0'));
-    }
+    std::string_view PaddedText(std::size_t count) { return TextBeforeZero(Text(count)); }
 
     /// A text that ends with a zero byte, which is passed over. Without one: the rest, as an overrun.
     std::string_view TerminatedText() {
-        const std::string_view rest = AsText(bytes_.subspan(position_));
-        const std::string_view text = rest.substr(0, rest.find('\0'));
+        const std::string_view text = TextBeforeZero(AsText(bytes_.subspan(position_)));
         Skip(text.size() + 1);
         return text;
     }

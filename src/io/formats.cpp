@@ -251,7 +251,7 @@ std::string_view ReadFilter(ReaderKind kind) {
 
 bool FilterHasExtension(std::string_view filter, std::string_view extension) {
     for (WordScanner patterns(filter, kPatternSeparators); !patterns.atEnd();) {
-        if (EqualsIgnoreCase(patterns.Word(), extension)) return true;
+        if (EqualsNoCase(patterns.Word(), extension)) return true;
     }
     return false;
 }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "io/word_scanner.h"
+#include "core/text.h"
 
 namespace tsrn {
 namespace {
@@ -34,7 +34,7 @@ std::optional<std::string_view> LineReader::ReadTextLine() {
 
 std::optional<std::string_view> LineReader::ReadFilledLine() {
     while (const auto line = ReadTextLine()) {
-        if (const std::string_view content = kBlanks.Trim(*line); !content.empty()) return content;
+        if (const std::string_view content = Trim(*line); !content.empty()) return content;
     }
     return std::nullopt;
 }

@@ -20,7 +20,7 @@ public:
     /// The next line without its line end; nothing after the last.
     std::optional<std::string_view> ReadTextLine();
 
-    /// The next line that holds more than blanks and tabs, without those at its start and end.
+    /// The next line that holds more than white space, without that at its start and end.
     std::optional<std::string_view> ReadFilledLine();
 
     /// The next tag, from '<' through '>', without the line ends inside it. Text before it is passed over.

@@ -19,7 +19,7 @@ namespace tsrn {
 ///     auto out = state.OpenFileForWrite(path);
 ///     if (!out) return;
 ///     out->Line("solid {}", name);
-///     state.CloseFile(*out);
+///     out->Close();
 class OutputFile {
 public:
     /// How lines are laid out. An empty `indent` switches indentation off.

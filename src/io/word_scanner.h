@@ -17,19 +17,11 @@ public:
 
     constexpr bool Contains(char c) const { return members_[static_cast<unsigned char>(c)]; }
 
-    /// `text` without the set's characters at its start and end.
-    constexpr std::string_view Trim(std::string_view text) const {
-        while (!text.empty() && Contains(text.front())) text.remove_prefix(1);
-        while (!text.empty() && Contains(text.back())) text.remove_suffix(1);
-        return text;
-    }
-
 private:
     std::array<bool, 256> members_{};
 };
 
-inline constexpr CharSet kBlanks(" \t");
-inline constexpr CharSet kWhiteSpace(" \t\r\n");
+inline constexpr CharSet kWhiteSpace(" \t\r\n\v\f");
 
 /// Splits a line, or a whole text, into words at runs of separators, without copying.
 class WordScanner {

@@ -1,0 +1,140 @@
+// Which engine identifies, reads and writes each kind of file.
+#include "io/format_engines.h"
+
+#include <algorithm>
+#include <type_traits>
+
+#include "core/state.h"
+
+namespace tsrn {
+namespace {
+
+/// The engine, or the facet of the state, that has this member.
+template <class Owner, class Member>
+Owner& OwnerOf(TTsrnBase& state, Member Owner::*) {
+    if constexpr (std::is_base_of_v<Engine, Owner>) {
+        return state.engine<Owner>();
+    } else {
+        return state;
+    }
+}
+
+/// A member as a plain function of the state: `.read = kCall<&TRwstl::Read>`.
+template <auto Operation>
+constexpr auto kCall = [](TTsrnBase& state, const auto& argument) { return (OwnerOf(state, Operation).*Operation)(argument); };
+
+constexpr FormatEngine kEngines[] = {
+    // DXF
+    {.kind = FormatKind::Dxf},
+    // Imagine and Turbo Silver
+    {.kind = FormatKind::Imagine},
+    // LightWave
+    {.kind = FormatKind::LightWave},
+    // VideoScape
+    {.kind = FormatKind::VideoScape},
+    // Sculpt
+    {.kind = FormatKind::Sculpt},
+    // 3D Studio
+    {.kind = FormatKind::Studio3d},
+    // trueSpace
+    {.kind = FormatKind::TrueSpace},
+    // Wavefront
+    {.kind = FormatKind::Wavefront},
+    // StereoLithography
+    {.kind = FormatKind::Stl},
+    // Scenery Animator
+    {.kind = FormatKind::SceneryAnimator},
+    // VistaPro
+    {.kind = FormatKind::VistaPro},
+    // Raw binary elevations
+    {.kind = FormatKind::DemBinary},
+    // USGS DEM
+    {.kind = FormatKind::UsgsDem},
+    // IFF picture
+    {.kind = FormatKind::Iff},
+    // BMP picture
+    {.kind = FormatKind::Bmp},
+    // VRML
+    {.kind = FormatKind::Vrml},
+    // POV-Ray
+    {.kind = FormatKind::PovRay},
+    // XYZ points
+    {.kind = FormatKind::Xyz},
+    // RealiMation
+    {.kind = FormatKind::RealiMation},
+    // Lightscape
+    {.kind = FormatKind::Lightscape},
+    // RenderWare
+    {.kind = FormatKind::RenderWare},
+    // Elevations as text
+    {.kind = FormatKind::DemAscii},
+    // 3D Metafile
+    {.kind = FormatKind::Metafile3d},
+    // Viewpoint Scene
+    {.kind = FormatKind::Viewpoint},
+    // Maya RTG
+    {.kind = FormatKind::MayaRtg},
+    // Maya MA
+    {.kind = FormatKind::MayaAscii},
+    // USGS SDTS
+    {.kind = FormatKind::Sdts},
+    // DirectX
+    {.kind = FormatKind::DirectX},
+    // Softimage dotXSI
+    {.kind = FormatKind::Softimage},
+    // XGL and ZGL
+    {.kind = FormatKind::Xgl},
+    // MicroDEM
+    {.kind = FormatKind::MicroDem},
+    // GTOPO30 and SRTM30
+    {.kind = FormatKind::Gtopo30},
+    // SRTM-1 and SRTM-3
+    {.kind = FormatKind::Srtm},
+    // CDED
+    {.kind = FormatKind::Cded},
+    // X3D
+    {.kind = FormatKind::X3d},
+    // MaxNC probe scan
+    {.kind = FormatKind::MaxNc},
+    // ShopBot probe scan
+    {.kind = FormatKind::ShopBot},
+    // Open Inventor
+    {.kind = FormatKind::Inventor},
+    // ArcInfo ASCII grid
+    {.kind = FormatKind::ArcInfoGrid},
+    // Any picture
+    {.kind = FormatKind::Bitmap},
+    // NASTRAN
+    {.kind = FormatKind::Nastran},
+    // Collada
+    {.kind = FormatKind::Collada},
+    // Tecplot
+    {.kind = FormatKind::Tecplot},
+    // Satellite Tool Kit
+    {.kind = FormatKind::Stk},
+    // CableMod
+    {.kind = FormatKind::CableMod},
+    // Kerkythea
+    {.kind = FormatKind::Kerkythea},
+    // MODO
+    {.kind = FormatKind::Modo},
+    // KMZ
+    {.kind = FormatKind::Kmz},
+    // Ordnance Survey DTM
+    {.kind = FormatKind::OrdnanceSurvey},
+    // LAS point cloud
+    {.kind = FormatKind::Las},
+    // XAML
+    {.kind = FormatKind::Xaml},
+    // GeoGratis CSV
+    {.kind = FormatKind::GeoGratis},
+};
+static_assert(std::size(kEngines) == kFormatKindCount && std::ranges::is_sorted(kEngines, {}, &FormatEngine::kind));
+
+}  // namespace
+
+const FormatEngine& EngineOf(FormatKind kind) {
+    return kEngines[static_cast<std::size_t>(kind)];
+}
+
+}  // namespace tsrn
