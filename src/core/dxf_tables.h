@@ -8,6 +8,9 @@
 
 namespace tsrn {
 
+/// What a model holds that only the DXF writer can write. In any mode but `None`, every write makes a DXF file.
+enum class DxfMode { None = 0, DxfToDxf = 1, Xyz = 2, Outlines = 3, Contours = 6 };
+
 /// A line type.
 struct tag_DXF_LTYPE {
     std::string name;                 ///< 2

@@ -37,6 +37,8 @@ struct tag_OBJECT_DATA {
     std::list<tag_DXF_BLOCK> dxfBlocks;
     std::list<tag_DXF_STYLE> dxfStyles;
     std::list<tag_DXF_LTYPE> dxfLtypes;
+    DxfMode dxfMode = DxfMode::None;
+    bool readAsPointCloud = false;  ///< A DXF file is read for its points alone.
 
     std::vector<tag_SCENE_CAMERA> sceneCameras;
     std::vector<tag_SCENE_LIGHT> sceneLights;
