@@ -15,11 +15,11 @@
 
 #include "tsrn/api.h"
 #include "tsrn/face_attributes.h"
+#include "tsrn/formats.h"
 #include "tsrn/geometry.h"
 #include "tsrn/indexed_arrays.h"
 #include "tsrn/kml.h"
 #include "tsrn/layers.h"
-#include "tsrn/formats.h"
 #include "tsrn/lifecycle.h"
 #include "tsrn/materials.h"
 #include "tsrn/options.h"

@@ -21,7 +21,8 @@ Owner& OwnerOf(TTsrnBase& state, Member Owner::*) {
 
 /// A member as a plain function of the state: `.read = kCall<&TRwstl::Read>`.
 template <auto Operation>
-inline constexpr auto kCall = [](TTsrnBase& state, const auto& argument) { return (OwnerOf(state, Operation).*Operation)(argument); };
+[[maybe_unused]] constexpr auto kCall =
+    [](TTsrnBase& state, const auto& argument) { return (OwnerOf(state, Operation).*Operation)(argument); };
 
 constexpr FormatEngine kEngines[] = {
     // DXF

@@ -6,9 +6,9 @@
 #include "core/options.h"
 #include "io/file_layer.h"
 #include "io/format_selection.h"
-#include "io/writer_numbers.h"
 #include "io/read_driver.h"
 #include "io/write_dispatch.h"
+#include "io/writer_numbers.h"
 
 namespace tsrn {
 
