@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "core/geometry_record.h"
+#include "core/layer_tree.h"
 #include "core/text.h"
 
 namespace tsrn {
@@ -21,6 +22,7 @@ tag_LAYER_DATA::tag_LAYER_DATA() : id_(NextLayerId()) {}
 tag_LAYER_DATA::~tag_LAYER_DATA() {
     for (tag_DXF_DATA& record : records_) record.layer_ = nullptr;
     for (tag_DXF_DATA& record : sideRecords_) record.layer_ = nullptr;
+    while (!treeNodes_.empty()) treeNodes_.back()->SetLayer(nullptr);
 }
 
 tag_LAYER_DATA& LayerList::Add(std::string_view name) {

@@ -10,6 +10,7 @@
 #include <string_view>
 #include <unordered_map>
 #include <utility>
+#include <vector>
 
 #include "core/chain.h"
 #include "core/material.h"
@@ -17,6 +18,7 @@
 
 namespace tsrn {
 
+class LayerTreeNode;
 class tag_DXF_DATA;
 struct tag_DXF_LTYPE;
 
@@ -121,6 +123,7 @@ public:
     bool hasUV = false;    ///< Its faces' texture coordinates are drawn and written.
     bool hasVertexColors = false;
     bool hasCloudColors = false;
+    bool multiReadKeep = false;  ///< It came from an earlier file of the multi-file read that is running.
 
     GeometryCounts counts;
     Vec3 center;
@@ -138,6 +141,8 @@ public:
 
 private:
     friend class LayerList;
+    friend class LayerTree;
+    friend class LayerTreeNode;
     friend class tag_DXF_DATA;
 
     LayerRecords::Places& ChainFor(std::int64_t sequence) { return (sequence ? records_ : sideRecords_).places_; }
@@ -147,6 +152,7 @@ private:
     std::int64_t sequence_ = 0;  ///< Rises along the layer list.
     LayerRecords records_;
     LayerRecords sideRecords_;  ///< Those outside the main list, kept so that none outlives the layer it points to.
+    std::vector<LayerTreeNode*> treeNodes_;
 };
 
 /// A model's layers in order, indexed by name and id. A loop over it may erase the layer it stands on.

@@ -7,16 +7,27 @@
 #include "core/dxf_tables.h"
 #include "core/geometry_record.h"
 #include "core/layer.h"
+#include "core/layer_tree.h"
 #include "core/scene.h"
+#include "core/tool_state.h"
+#include "core/view_camera.h"
 
 namespace tsrn {
 
 /// What the views must rebuild before they next draw.
 enum class Refresh { Nothing = 0, Everything = 1, ChangedLayers = 2 };
 
+/// The part of a model that outlasts a clear. Everything else goes back to its initial value.
+struct LastingModelData {
+    std::string readFileName;  ///< The file last read.
+    bool openGlMode = false;   ///< OpenGL draws the model, not the software view.
+    tag_VIEW_CAMERA mainCamera;
+};
+
 /// One whole model: its layers, their geometry, and all that belongs with them.
-struct tag_OBJECT_DATA {
+struct tag_OBJECT_DATA : LastingModelData {
     LayerList layers;
+    LayerTree layerTree;
     int usedLayerCount = 0;      ///< Layers with `hasData`, as last counted.
     GeometryCounts layerTotals;  ///< The sum of the layers' counts.
 
@@ -45,14 +56,18 @@ struct tag_OBJECT_DATA {
 
     bool hasLandscape = false;  ///< The model is a terrain grid.
 
-    std::string readFileName;   ///< The file last read; it outlasts a clear.
     std::string writeFileName;  ///< The file being written.
     int fileNumber = 1;         ///< Counts the files of a multi-file read, whose layers' names it prefixes.
 
     Refresh refreshFlag = Refresh::Nothing;
     bool viewReady = false;       ///< The view is set up for this model.
-    bool openGlMode = false;      ///< OpenGL draws it, not the software view.
     bool demBitmapShown = false;  ///< The landscape is shown as a flat map.
+    ToolState tools;
+
+    std::vector<tag_VIEW_CAMERA> roamingCameras;
+    int cameraIndex = 0;  ///< Of the current camera: 0 for the main one, then the roaming ones.
+
+    tag_VIEW_CAMERA& currentCamera() { return cameraIndex == 0 ? mainCamera : roamingCameras[cameraIndex - 1]; }
 };
 
 }  // namespace tsrn

@@ -1,14 +1,19 @@
 #pragma once
 
+#include "core/color_maps.h"
 #include "core/engine.h"
+#include "core/layers.h"
 #include "core/messages.h"
 #include "core/model.h"
+#include "core/model_clearing.h"
 #include "core/options.h"
+#include "core/view_refresh.h"
 #include "io/file_layer.h"
 #include "io/format_selection.h"
 #include "io/read_driver.h"
 #include "io/write_dispatch.h"
 #include "io/writer_numbers.h"
+#include "view_soft/soft_view.h"
 
 namespace tsrn {
 
@@ -22,6 +27,11 @@ class TTsrnBase final :
     public WriterNumbers,
     public ReadDriver,
     public WriteDispatch,
+    public ColorMaps,
+    public Layers,
+    public ModelClearing,
+    public ViewRefresh,
+    public SoftView,
     public EngineRegistry {
     // clang-format on
 public:

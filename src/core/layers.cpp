@@ -1,0 +1,162 @@
+#include "core/layers.h"
+
+#include <algorithm>
+
+#include "core/layer_names.h"
+#include "core/state.h"
+#include "core/text.h"
+
+namespace tsrn {
+
+tag_LAYER_DATA& Layers::AddLayer(std::string_view name, LayerReuse reuse) {
+    const std::string sanitized = SanitizeName(name.substr(0, kMaxLayerNameLength));
+    tag_LAYER_DATA* const existing = reuse == LayerReuse::ReuseExisting ? model().layers.Find(sanitized) : nullptr;
+    return existing ? *existing : model().layers.Add(sanitized);
+}
+
+tag_DXF_DATA& Layers::AddGeometryRecord(tag_LAYER_DATA* layer, RecordKind kind) {
+    tag_DXF_DATA& record = model().dxfDataList.PushFront();
+    record.SetLayer(layer);
+    record.kind = kind;
+    return record;
+}
+
+void Layers::DeleteLayer(tag_LAYER_DATA& layer, bool deleteNode) {
+    // TODO(FreeLayerDisplayLists)
+    model().layerTree.RemoveLayerNode(layer, deleteNode);
+    model().tools.Forget(layer);
+    for (tag_DXF_BLOCK& block : model().dxfBlocks) {
+        if (block.layer == &layer) block.layer = nullptr;
+    }
+    model().layers.Erase(layer);
+}
+
+void Layers::DeleteLayerRecords(tag_LAYER_DATA& layer) {
+    for (tag_DXF_DATA& record : layer.records()) model().dxfDataList.Erase(record);
+}
+
+void Layers::RemoveUnusedLayers() {
+    for (tag_LAYER_DATA& layer : model().layers) {
+        if (!layer.hasData) {
+            DeleteLayer(layer);
+        } else if (layer.lineType && !layer.lineType->used) {
+            layer.lineType = nullptr;
+        }
+    }
+    model().dxfLtypes.remove_if([](const tag_DXF_LTYPE& lineType) { return !lineType.used; });
+    model().dxfStyles.remove_if([](const tag_DXF_STYLE& style) { return !style.used; });
+}
+
+void Layers::SortLayerNames(bool markUsed) {
+    state().ShowStatusText("Sorting Layer Names");
+    LayerList& layers = model().layers;
+    model().usedLayerCount = 0;
+    for (tag_LAYER_DATA& layer : layers) {
+        if (!layer.hasData) continue;
+        ++model().usedLayerCount;
+        layer.output |= markUsed;
+    }
+    if (layers.size() > 1) {
+        // TODO(MakeUniqueExportNames): lower-case copies, in place of this loop.
+        for (tag_LAYER_DATA& layer : layers) layer.exportName = ToLower(layer.name());
+        layers.Sort([](const auto& a, const auto& b) { return SafeStrICompare(a.exportName, b.exportName) < 0; });
+    }
+    state().ClearStatusText();
+}
+
+void Layers::AssembleLayerNames() {
+    if (model().layers.empty()) return;
+    state().ShowStatusText("Assembling Layer Names");
+    NameLayersAfterExportNames(model().layers);
+    state().ClearStatusText();
+}
+
+std::vector<tag_LAYER_DATA*> Layers::BuildLayersList() const {
+    std::vector<tag_LAYER_DATA*> used;
+    for (tag_LAYER_DATA& layer : model().layers) {
+        if (layer.hasData) used.push_back(&layer);
+    }
+    return used;
+}
+
+void Layers::MarkVertexColorLayers() {
+    const auto hasColors = [](const tag_DXF_DATA& record) {
+        return std::ranges::any_of(record.faces, &tag_CONNECT::hasColors);
+    };
+    for (tag_LAYER_DATA& layer : model().layers)
+        layer.hasVertexColors = std::ranges::any_of(layer.records(), hasColors);
+}
+
+void Layers::CountOutputRecords() {
+    tag_OBJECT_DATA& object = model();
+    object.visibleRecordCount = 0;
+    if (!object.viewReady) return;
+    if (object.hasLandscape) {
+        object.visibleRecordCount = 1;
+    } else if (object.displayDataList) {
+        for (const tag_DXF_DATA& record : *object.displayDataList) {
+            if (record.layer() && record.layer()->output) ++object.visibleRecordCount;
+        }
+    }
+}
+
+void Layers::RefreshLayerList() {
+    state().errorCounter = 0;
+    // TODO(RefreshLightsDialogLayers)
+}
+
+void Layers::ShowAllListedLayers() {
+    const std::vector<tag_LAYER_DATA*> used = BuildLayersList();
+    if (used.empty()) return;
+    for (tag_LAYER_DATA* layer : used) layer->output = true;
+    CountOutputRecords();
+    state().RedrawView();
+}
+
+int Layers::EraseLayerLineRecords(tag_LAYER_DATA& layer) {
+    return EraseLayerRecords(layer, &Geometry::IsOutline);
+}
+
+int Layers::EraseLayerCloudRecords(tag_LAYER_DATA& layer) {
+    return EraseLayerRecords(layer, &Geometry::IsCloud);
+}
+
+void Layers::EraseLineRecords() {
+    EraseRecords(&Geometry::IsOutline);
+}
+
+void Layers::EraseCloudRecords() {
+    EraseRecords(&Geometry::IsCloud);
+}
+
+int Layers::EraseLayerRecords(tag_LAYER_DATA& layer, ContentTest unwanted) {
+    int erased = 0;
+    for (tag_DXF_DATA& record : layer.records()) {
+        if (!(record.*unwanted)()) continue;
+        model().dxfDataList.Erase(record);
+        ++erased;
+    }
+    if (erased > 0) {
+        layer.changed = true;
+        if (model().refreshFlag == Refresh::Nothing) model().refreshFlag = Refresh::ChangedLayers;
+        model().displayDataList = &model().dxfDataList;
+    }
+    return erased;
+}
+
+void Layers::EraseRecords(ContentTest unwanted) {
+    // TODO(ShowHourglassCursor)
+    int erased = 0;
+    for (tag_LAYER_DATA& layer : model().layers) erased += EraseLayerRecords(layer, unwanted);
+    if (erased > 0) {
+        // TODO(DeleteEmptyLayers): with more than one layer, then RefreshLayerList.
+        // TODO(CountLayerData)
+        if (model().layers.empty() || model().dxfDataList.empty()) {
+            state().ClearSoftViewState(true);
+            state().ClearObject();
+        }
+    }
+    state().RedrawView();
+}
+
+}  // namespace tsrn

@@ -1,0 +1,21 @@
+#include "core/model_clearing.h"
+
+#include "core/state.h"
+
+namespace tsrn {
+
+void ModelClearing::ClearObject() {
+    // TODO(FreeAllDisplayLists): and the textures that OpenGL holds, before their owners go.
+    tag_OBJECT_DATA empty;
+    std::swap<LastingModelData>(empty, model());
+    model() = std::move(empty);
+    model().refreshFlag = Refresh::Everything;
+
+    Options& options = state().options;
+    options.view.showQuads = false;
+    options.view.cullBackFaces = false;
+    options.view.pinnedCenter = false;
+    options.softView.hideBackEdges = false;
+}
+
+}  // namespace tsrn

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/state_facet.h"
+
+namespace tsrn {
+
+class ModelClearing : public StateFacet<ModelClearing> {
+public:
+    /// Empties the model, all but its `LastingModelData`, and resets the view options that belong to one model.
+    void ClearObject();
+};
+
+}  // namespace tsrn

@@ -1,0 +1,32 @@
+// Which tool is working on the model. The views draw accordingly.
+#pragma once
+
+#include <initializer_list>
+
+namespace tsrn {
+
+class tag_LAYER_DATA;
+
+enum class EditTool { None = 0, Vertex = 10, Bevel = 11, Outline = 12 };
+
+struct ToolState {
+    EditTool editTool = EditTool::None;
+    tag_LAYER_DATA* editLayer = nullptr;
+
+    bool alignMode = false;  ///< Faces are shown by the side that they turn to the viewer, to be flipped.
+    bool alignShowAll = false;
+    tag_LAYER_DATA* alignLayer = nullptr;
+
+    bool layerCompareMode = false;  ///< Two layers are singled out, as the pseudo-2D extruder shows them.
+    tag_LAYER_DATA* targetLayer = nullptr;
+    tag_LAYER_DATA* moveLayer = nullptr;
+
+    /// Drops every pointer to a layer that is about to be deleted.
+    void Forget(const tag_LAYER_DATA& layer) {
+        for (tag_LAYER_DATA** active : {&editLayer, &alignLayer, &targetLayer, &moveLayer}) {
+            if (*active == &layer) *active = nullptr;
+        }
+    }
+};
+
+}  // namespace tsrn
