@@ -1,0 +1,301 @@
+#include "platform/files.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <filesystem>
+#include <system_error>
+
+namespace tsrn::platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::size_t kSmallestMappedFile = std::size_t{4} << 20;
+constexpr std::size_t kOutputBufferSize = std::size_t{64} << 10;
+constexpr mode_t kNewFileMode = 0666;
+constexpr mode_t kPermissionBits = 0777;
+constexpr int kTemporaryNameTries = 100;
+
+class Descriptor {
+public:
+    explicit Descriptor(int value) : value_(value) {}
+    Descriptor(const Descriptor&) = delete;
+    Descriptor& operator=(const Descriptor&) = delete;
+    ~Descriptor() {
+        if (value_ >= 0) close(value_);
+    }
+    int get() const { return value_; }
+
+private:
+    int value_;
+};
+
+std::optional<struct stat> Status(const std::string& path) {
+    struct stat status {};
+    if (stat(path.c_str(), &status) != 0) return std::nullopt;
+    return status;
+}
+
+bool ReadExactly(int descriptor, std::byte* data, std::size_t size) {
+    while (size > 0) {
+        const ssize_t count = read(descriptor, data, size);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) return false;
+        data += count;
+        size -= static_cast<std::size_t>(count);
+    }
+    return true;
+}
+
+/// Opens a new file in the folder of `target` and stores its name. The name is short so that it fits where the target's
+/// does.
+int OpenTemporaryBeside(const std::string& target, std::string& name) {
+    static unsigned serial = 0;
+    const std::string prefix = target.substr(0, target.rfind('/') + 1) + ".tsrn-" + std::to_string(getpid()) + '-';
+    for (int attempt = 0; attempt < kTemporaryNameTries; ++attempt) {
+        const std::string candidate = prefix + std::to_string(serial++);
+        const int descriptor = open(candidate.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, kNewFileMode);
+        if (descriptor >= 0) name = candidate;
+        if (descriptor >= 0 || errno != EEXIST) return descriptor;
+    }
+    return -1;
+}
+
+char FoldCase(char letter) {
+    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter;
+}
+
+/// Follows `steps` from `start` (empty or ending in '/'), taking an entry in another letter case where the exact one is
+/// missing.
+std::optional<std::string> FollowInAnyCase(std::string start, std::string_view steps) {
+    while (!steps.empty()) {
+        const std::string_view step = steps.substr(0, steps.find('/'));
+        const bool isLast = step.size() == steps.size();
+        steps.remove_prefix(std::min(step.size() + 1, steps.size()));
+        const auto exists = [&](std::string_view entry) {
+            const std::string path = start + std::string(entry);
+            return isLast ? FileExists(path) : FolderExists(path);
+        };
+        if (exists(step)) {
+            start += step;
+        } else {
+            const std::vector<std::string> entries = ListFolder(start.empty() ? "." : start);
+            const auto match = std::ranges::find_if(entries, [&](const std::string& entry) {
+                return std::ranges::equal(entry, step, {}, FoldCase, FoldCase) && exists(entry);
+            });
+            if (match == entries.end()) return std::nullopt;
+            start += *match;
+        }
+        if (isLast) return start;
+        start += '/';
+    }
+    return std::nullopt;
+}
+
+std::string WithForwardSlashesAndNoDrive(std::string_view name) {
+    const bool hasDrive = name.size() >= 2 && name[1] == ':' && FoldCase(name[0]) >= 'a' && FoldCase(name[0]) <= 'z';
+    std::string path(hasDrive ? name.substr(2) : name);
+    std::ranges::replace(path, '\\', '/');
+    return path;
+}
+
+}  // namespace
+
+void FileContents::Release::operator()(std::byte* data) const {
+    if (mappedSize > 0) {
+        munmap(data, mappedSize);
+    } else {
+        delete[] data;
+    }
+}
+
+std::optional<FileContents> FileContents::Load(const std::string& path) {
+    const Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    struct stat status {};
+    if (file.get() < 0 || fstat(file.get(), &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
+    const auto size = static_cast<std::size_t>(status.st_size);
+    if (size >= kSmallestMappedFile) {
+        void* mapping = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file.get(), 0);
+        if (mapping != MAP_FAILED) return FileContents(static_cast<std::byte*>(mapping), size, true);
+    }
+    FileContents contents(new std::byte[size], size, false);
+    if (!ReadExactly(file.get(), contents.data_.get(), size)) return std::nullopt;
+    return contents;
+}
+
+void FileContents::ReleasePages(std::size_t count) const {
+    const std::size_t mappedSize = data_.get_deleter().mappedSize;
+    if (mappedSize > 0) madvise(data_.get(), std::min(count, mappedSize), MADV_DONTNEED);
+}
+
+std::unique_ptr<OutputFile> OutputFile::Create(const std::string& path) {
+    const auto existing = Status(path);
+    if (path.empty() || (existing && !IsWritable(path))) return nullptr;
+    if (!existing && errno != ENOENT) return nullptr;
+
+    std::unique_ptr<OutputFile> file(new OutputFile);
+    if (existing && !S_ISREG(existing->st_mode)) {
+        file->descriptor_ = open(path.c_str(), O_WRONLY | O_CLOEXEC);
+    } else {
+        // Renaming onto a symbolic link would replace the link and not the file it leads to.
+        std::error_code error;
+        file->target_ = existing ? fs::canonical(path, error).string() : path;
+        if (error) return nullptr;
+        file->descriptor_ = OpenTemporaryBeside(file->target_, file->temporary_);
+        if (existing && file->descriptor_ >= 0) fchmod(file->descriptor_, existing->st_mode & kPermissionBits);
+    }
+    return file->descriptor_ >= 0 ? std::move(file) : nullptr;
+}
+
+OutputFile::~OutputFile() {
+    if (descriptor_ >= 0) close(descriptor_);
+    if (!temporary_.empty()) unlink(temporary_.c_str());
+}
+
+bool OutputFile::Write(const void* data, std::size_t size) {
+    if (failed_ || (pending_.size() + size > kOutputBufferSize && !Flush())) return false;
+    position_ += size;
+    size_ = std::max(size_, position_);
+    if (size >= kOutputBufferSize) return WriteThrough(static_cast<const char*>(data), size);
+    if (size > 0) pending_.append(static_cast<const char*>(data), size);
+    return true;
+}
+
+bool OutputFile::Seek(std::uint64_t position) {
+    if (!Flush() || lseek(descriptor_, static_cast<off_t>(position), SEEK_SET) < 0) failed_ = true;
+    position_ = position;
+    return !failed_;
+}
+
+bool OutputFile::Commit() {
+    if (!Flush()) return false;
+    failed_ = close(descriptor_) != 0;
+    descriptor_ = -1;
+    if (failed_ || (!temporary_.empty() && rename(temporary_.c_str(), target_.c_str()) != 0)) return false;
+    temporary_.clear();
+    return true;
+}
+
+bool OutputFile::Flush() {
+    const bool written = WriteThrough(pending_.data(), pending_.size());
+    pending_.clear();
+    return written;
+}
+
+bool OutputFile::WriteThrough(const char* data, std::size_t size) {
+    while (size > 0 && !failed_) {
+        const ssize_t count = write(descriptor_, data, size);
+        if (count > 0) {
+            data += count;
+            size -= static_cast<std::size_t>(count);
+        } else if (count == 0 || errno != EINTR) {
+            failed_ = true;
+        }
+    }
+    return !failed_;
+}
+
+bool WriteWholeFile(const std::string& path, std::span<const std::byte> bytes) {
+    const auto file = OutputFile::Create(path);
+    return file && file->Write(bytes.data(), bytes.size()) && file->Commit();
+}
+
+bool WriteWholeFile(const std::string& path, std::string_view text) {
+    return WriteWholeFile(path, std::as_bytes(std::span(text)));
+}
+
+bool FileExists(const std::string& path) {
+    return FileSize(path).has_value();
+}
+
+bool FolderExists(const std::string& path) {
+    const auto status = Status(path);
+    return status && S_ISDIR(status->st_mode);
+}
+
+bool IsReadable(const std::string& path) {
+    return access(path.c_str(), R_OK) == 0;
+}
+
+bool IsWritable(const std::string& path) {
+    return access(path.c_str(), W_OK) == 0;
+}
+
+std::optional<std::uint64_t> FileSize(const std::string& path) {
+    const auto status = Status(path);
+    if (!status || !S_ISREG(status->st_mode)) return std::nullopt;
+    return status->st_size;
+}
+
+bool IsSameFile(const std::string& first, const std::string& second) {
+    std::error_code error;
+    return fs::equivalent(first, second, error);
+}
+
+bool DeleteFile(const std::string& path) {
+    return unlink(path.c_str()) == 0;
+}
+
+bool CopyFile(const std::string& source, const std::string& target) {
+    if (IsSameFile(source, target)) return true;
+    const auto contents = FileContents::Load(source);
+    return contents && WriteWholeFile(target, contents->bytes());
+}
+
+bool CreateFolder(const std::string& path) {
+    std::error_code error;
+    fs::create_directories(path, error);
+    return FolderExists(path);
+}
+
+std::vector<std::string> ListFolder(const std::string& path) {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (fs::directory_iterator entry(path, error), end; !error && entry != end; entry.increment(error)) {
+        names.push_back(entry->path().filename().string());
+    }
+    std::ranges::sort(names);
+    return names;
+}
+
+std::string CurrentFolder() {
+    std::error_code error;
+    const std::string folder = fs::current_path(error).string();
+    if (error) return "./";
+    return folder.ends_with('/') ? folder : folder + '/';
+}
+
+std::string AbsolutePath(const std::string& path) {
+    return fs::path(path.starts_with('/') ? path : CurrentFolder() + path).lexically_normal().string();
+}
+
+std::optional<std::string> ResolveFileName(std::string_view name, std::string_view folder) {
+    if (name.empty() || name.find('\0') != std::string_view::npos) return std::nullopt;
+    std::string base(folder);
+    if (!base.empty() && !base.ends_with('/')) base += '/';
+
+    std::string literal = (name.starts_with('/') ? "" : base) + std::string(name);
+    if (FileExists(literal)) return literal;
+
+    std::string path = WithForwardSlashesAndNoDrive(name);
+    if (!path.starts_with('/') && !base.empty() && !FolderExists(base)) {
+        path.insert(0, WithForwardSlashesAndNoDrive(base));
+        base.clear();
+    }
+    return path.starts_with('/') ? FollowInAnyCase("/", std::string_view(path).substr(1)) : FollowInAnyCase(base, path);
+}
+
+std::string LastSystemErrorText() {
+    return errno == 0 ? std::string() : std::generic_category().message(errno);
+}
+
+void ClearLastSystemError() {
+    errno = 0;
+}
+
+}  // namespace tsrn::platform
