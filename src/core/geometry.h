@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <vector>
 
 #include "core/paged_array.h"
 #include "core/vector.h"
@@ -74,6 +75,11 @@ struct Geometry {
     int triangleCount = 0;         ///< Single triangles among the faces, as last counted.
     int quadCount = 0;             ///< Pairs among the faces, as last counted.
 
+    // One colour for each face, in the formats that have them; otherwise empty.
+    std::vector<Rgb8> faceRGB;
+    std::vector<Rgb8> faceReflect;
+    std::vector<Rgb8> faceFilter;
+
     int vertexCount() const { return vertices.size(); }
     int edgeCount() const { return edges.size(); }
     int faceCount() const { return faces.size(); }
@@ -81,6 +87,17 @@ struct Geometry {
     bool IsMesh() const { return !vertices.empty() && !edges.empty() && !faces.empty(); }
     bool IsOutline() const { return !vertices.empty() && !edges.empty() && faces.empty(); }
     bool IsCloud() const { return !vertices.empty() && edges.empty() && faces.empty(); }
+
+    /// Whether the vertices, or the edges, that a face names are all there.
+    bool HasCorners(const tag_CONNECT& face) const {
+        return vertices.Contains(face.c[0]) && vertices.Contains(face.c[1]) && vertices.Contains(face.c[2]);
+    }
+    bool HasEdges(const tag_CONNECT& face) const {
+        return edges.Contains(face.e[0]) && edges.Contains(face.e[1]) && edges.Contains(face.e[2]);
+    }
+
+    /// The other half of a face's quad; null for a single triangle.
+    tag_CONNECT* Partner(const tag_CONNECT& face) { return face.partner > 0 ? faces.Get(face.partner - 1) : nullptr; }
 
     const Vec3& CornerPosition(const tag_CONNECT& face, int corner) const { return vertices[face.c[corner]].position; }
 

@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "core/chain.h"
 #include "core/geometry.h"
@@ -15,6 +14,9 @@ namespace tsrn {
 class tag_LAYER_DATA;
 
 enum class RecordKind { Cloud = 0, Outline = 1, Mesh = 2 };
+
+/// The `entityCode` of a closed 2D outline that is to be filled and extruded.
+inline constexpr int kClosedOutlineCode = 9019;
 
 /// The text that a record stands for. It moves and turns with the geometry.
 struct tag_DXF_TEXT {
@@ -48,10 +50,7 @@ public:
     int normalsMode = 0;     ///< Which normals the faces carry; 0 for none.
     std::uint32_t mark = 0;  ///< Scratch of the tools and writers.
 
-    // One colour for each face, in the formats that have them; otherwise empty.
-    std::vector<Rgb8> faceRGB;
-    std::vector<Rgb8> faceReflect;
-    std::vector<Rgb8> faceFilter;
+    tag_LAYER_DATA* savedLayer = nullptr;  ///< Its own layer, for as long as an operation has it on another.
 
     int entityCode = 0;  ///< The kind of DXF entity that the record came from or is written as.
     std::unique_ptr<DxfEntityData> entityData;

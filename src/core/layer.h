@@ -12,6 +12,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/box.h"
 #include "core/chain.h"
 #include "core/material.h"
 #include "core/vector.h"
@@ -108,6 +109,9 @@ public:
     /// Stands for the layer outside the library. It is above 0, and a later layer does not get it again.
     int id() const { return id_; }
 
+    /// Rises along the layer list, so it orders any two layers.
+    std::int64_t sequence() const { return sequence_; }
+
     /// The layer's records in the model's main list, always up to date.
     const LayerRecords& records() const { return records_; }
     tag_DXF_DATA* firstRecord() const { return records_.begin().operator->(); }
@@ -126,6 +130,7 @@ public:
     bool multiReadKeep = false;  ///< It came from an earlier file of the multi-file read that is running.
 
     GeometryCounts counts;
+    Box bounds;  ///< Around its vertices, as last measured.
     Vec3 center;
     Vec3 pivot;
     Matrix4 transform;   ///< Applied to the positions that the host sets.

@@ -14,6 +14,14 @@
 #include "io/write_dispatch.h"
 #include "io/writer_numbers.h"
 #include "view_soft/soft_view.h"
+#include "processing/extents.h"
+#include "processing/layer_counts.h"
+#include "processing/layer_merging.h"
+#include "processing/mesh_cleanup.h"
+#include "processing/model_normals.h"
+#include "processing/model_reset.h"
+#include "processing/pens.h"
+#include "processing/post_read.h"
 
 namespace tsrn {
 
@@ -32,6 +40,14 @@ class TTsrnBase final :
     public ModelClearing,
     public ViewRefresh,
     public SoftView,
+    public Extents,
+    public LayerCounts,
+    public LayerMerging,
+    public MeshCleanup,
+    public ModelNormals,
+    public ModelReset,
+    public Pens,
+    public PostRead,
     public EngineRegistry {
     // clang-format on
 public:

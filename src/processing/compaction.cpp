@@ -1,0 +1,114 @@
+#include "processing/compaction.h"
+
+#include "processing/quad_counts.h"
+
+namespace tsrn {
+namespace {
+
+template <class Array>
+void CloseUp(Array& array, const IndexSubset& kept) {
+    int place = 0;
+    for (const int index : kept.members()) {
+        if (place != index) array[place] = array[index];
+        ++place;
+    }
+}
+
+template <class T, int PerPage>
+void Compact(PagedArray<T, PerPage>& array, const IndexSubset& kept) {
+    CloseUp(array, kept);
+    array.Resize(kept.size());
+}
+
+void MakeSingle(tag_CONNECT& face) {
+    face.partner = 0;
+    face.quadHead = QuadHead::First;
+}
+
+}  // namespace
+
+void IndexSubset::Number() {
+    constexpr std::size_t kScannedPerSorted = 32;
+    if (members_.size() * kScannedPerSorted < numbers_.size()) {
+        std::sort(members_.begin(), members_.end());
+    } else {
+        members_.clear();
+        for (int index = 0; index < std::ssize(numbers_); ++index) {
+            if (numbers_[index] != kAbsent) members_.push_back(index);
+        }
+    }
+    for (int number = 0; number < size(); ++number) numbers_[members_[number]] = number;
+}
+
+void IndexSubset::Clear() {
+    for (const int index : members_) numbers_[index] = kAbsent;
+    members_.clear();
+}
+
+void ClearFace(Geometry& mesh, tag_CONNECT& face) {
+    if (tag_CONNECT* partner = mesh.Partner(face)) MakeSingle(*partner);
+    if (face.partner != 0) MakeSingle(face);
+    face.e = face.c = {};
+    face.hasUV = false;
+}
+
+void RepairQuadLink(tag_CONNECT& face, const IndexSubset& keptFaces) {
+    if (face.partner > 0 && keptFaces.Contains(face.partner - 1)) {
+        face.partner = keptFaces[face.partner - 1] + 1;
+    } else if (face.partner != 0) {
+        MakeSingle(face);
+    }
+}
+
+void CompactFaces(Geometry& mesh, const IndexSubset& kept) {
+    if (kept.IsWholeArray()) return;
+    for (std::vector<Rgb8>* colors : {&mesh.faceRGB, &mesh.faceReflect, &mesh.faceFilter}) {
+        if (colors->empty()) continue;
+        colors->resize(mesh.faceCount());
+        CloseUp(*colors, kept);
+        colors->resize(kept.size());
+    }
+    Compact(mesh.faces, kept);
+    for (tag_CONNECT& face : mesh.faces) RepairQuadLink(face, kept);
+    CountQuadPairs(mesh);
+}
+
+void CompactEdges(Geometry& mesh, const IndexSubset& kept) {
+    if (kept.IsWholeArray()) return;
+    Compact(mesh.edges, kept);
+    for (tag_CONNECT& face : mesh.faces) {
+        for (int& edge : face.e) edge = kept[edge];
+    }
+}
+
+void CompactVertexArrays(Geometry& mesh, const IndexSubset& kept) {
+    if (!mesh.cloudColors.empty()) {
+        mesh.cloudColors.Resize(mesh.vertexCount());
+        Compact(mesh.cloudColors, kept);
+    }
+    Compact(mesh.vertices, kept);
+}
+
+void CompactVertices(Geometry& mesh, const IndexSubset& kept) {
+    if (kept.IsWholeArray()) return;
+    CompactVertexArrays(mesh, kept);
+    for (tag_EDGE& edge : mesh.edges) {
+        edge.vertex0 = kept[edge.vertex0];
+        edge.vertex1 = kept[edge.vertex1];
+    }
+    for (tag_CONNECT& face : mesh.faces) {
+        for (int& corner : face.c) corner = kept[corner];
+    }
+}
+
+IndexSubset UsedVertices(const Geometry& mesh) {
+    IndexSubset used(mesh.vertexCount());
+    for (const tag_EDGE& edge : mesh.edges) {
+        used.Add(edge.vertex0);
+        used.Add(edge.vertex1);
+    }
+    used.Number();
+    return used;
+}
+
+}  // namespace tsrn

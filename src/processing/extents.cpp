@@ -1,0 +1,55 @@
+#include "processing/extents.h"
+
+#include "core/numbers.h"
+#include "core/state.h"
+
+namespace tsrn {
+namespace {
+
+Vec3 SnapNearZero(const Vec3& v) {
+    constexpr double kNearZero = 9e-10;
+    return {ZeroIfBelow(v.x, kNearZero), ZeroIfBelow(v.y, kNearZero), ZeroIfBelow(v.z, kNearZero)};
+}
+
+}  // namespace
+
+void AddVertices(BoxBuilder& builder, const Geometry& geometry) {
+    for (const tag_FVECTOR& vertex : geometry.vertices) builder.Add(vertex.position);
+}
+
+void Extents::CalculateExtents() {
+    BoxBuilder builder;
+    for (const tag_DXF_DATA& record : model().dxfDataList) AddVertices(builder, record);
+    model().extentsMin = SnapNearZero(builder.box().min);
+    model().extentsMax = SnapNearZero(builder.box().max);
+    const Vec3 size = model().extentsMax - model().extentsMin;
+    model().largestSide = std::max({size.x, size.y, size.z});
+}
+
+void Extents::CalculateCenter() { model().center = Box{model().extentsMin, model().extentsMax}.Center(); }
+
+void Extents::CopyCenterToView() {
+    // TODO(currentCamera)
+}
+
+void Extents::UpdateLayerBounds(const RecordList& records) {
+    std::unordered_map<const tag_LAYER_DATA*, BoxBuilder> boxes;
+    for (const tag_DXF_DATA& record : records) AddVertices(boxes[record.layer()], record);
+    for (tag_LAYER_DATA& layer : model().layers) layer.bounds = boxes[&layer].box();
+}
+
+void Extents::UpdateLayerBox(tag_LAYER_DATA& layer) {
+    BoxBuilder builder;
+    for (const tag_DXF_DATA& record : layer.records()) AddVertices(builder, record);
+    layer.bounds = builder.box();
+}
+
+void Extents::CalculateLayerCenters(const RecordList& records) {
+    std::unordered_map<const tag_LAYER_DATA*, BoxBuilder> boxes;
+    for (const tag_DXF_DATA& record : records) {
+        if (record.layer() && record.layer()->output && !record.faces.empty()) AddVertices(boxes[record.layer()], record);
+    }
+    for (tag_LAYER_DATA& layer : model().layers) layer.center = boxes[&layer].box().Center();
+}
+
+}  // namespace tsrn

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/box.h"
+#include "core/geometry_record.h"
+#include "core/state_facet.h"
+
+namespace tsrn {
+
+/// Shows a box builder every vertex of a geometry.
+void AddVertices(BoxBuilder& builder, const Geometry& geometry);
+
+/// Measures the model and its layers.
+class Extents : public StateFacet<Extents> {
+public:
+    /// Sets the model's extents and largest side from every record of the main list, shown or not.
+    void CalculateExtents();
+
+    /// Sets the model's centre from its extents.
+    void CalculateCenter();
+
+    /// Makes the model's centre the point that the current camera returns to.
+    void CopyCenterToView();
+
+    /// Sets each layer's `bounds` from its records in the list; `UpdateLayerBox` does so for one, from the main list.
+    void UpdateLayerBounds(const RecordList& records);
+    static void UpdateLayerBox(tag_LAYER_DATA& layer);
+
+    /// Sets each output layer's `center` to the middle of its meshes in the list, and every other's to the origin.
+    void CalculateLayerCenters(const RecordList& records);
+};
+
+}  // namespace tsrn

@@ -1,0 +1,27 @@
+#include "processing/face_normals.h"
+
+#include "core/numbers.h"
+#include "core/vector_maths.h"
+
+namespace tsrn {
+
+Vec3 NormalizeXYZ(const Vec3& v) {
+    constexpr double kSmallestComponent = 0.0001;
+    const double length = Length(v);
+    if (!(length > 0) || std::isinf(length)) return {};
+    const auto unit = [&](double component) { return ZeroIfBelow(component / length, kSmallestComponent); };
+    return {unit(v.x), unit(v.y), unit(v.z)};
+}
+
+Vec3f FaceNormalF(const Vec3& p1, const Vec3& p2, const Vec3& p3) { return ToVec3f(FaceNormal(p1, p2, p3)); }
+
+Vec3f FaceNormalF(const Geometry& mesh, const tag_CONNECT& face) {
+    if (!mesh.HasCorners(face)) return {0, -1, 0};
+    return FaceNormalF(mesh.CornerPosition(face, 0), mesh.CornerPosition(face, 1), mesh.CornerPosition(face, 2));
+}
+
+void SetFaceNormals(Geometry& mesh) {
+    for (tag_CONNECT& face : mesh.faces) face.normal.fill(FaceNormalF(mesh, face));
+}
+
+}  // namespace tsrn

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/geometry_record.h"
+#include "core/state_facet.h"
+
+namespace tsrn {
+
+/// Keeps the totals of the layers and of the model.
+class LayerCounts : public StateFacet<LayerCounts> {
+public:
+    /// Sets each layer's `counts` from its records in the list, and for the main list the model's totals too.
+    void CountLayerData(const RecordList& records);
+    void CountLayerData();
+
+    /// Sets one layer's `counts` and `bounds` from the main list.
+    static void CountOneLayerData(tag_LAYER_DATA& layer);
+
+    /// Counts triangles and quads anew. If the model has any quad, all of its faces are classified and the view shows
+    /// quads.
+    void RecountQuads();
+
+    void UpdateHasQuadsFlag();
+
+    /// Deletes the layers that nothing has vertices on, and then the group nodes of the layer tree.
+    void DeleteEmptyLayers(bool deleteTreeNodes = true);
+};
+
+}  // namespace tsrn

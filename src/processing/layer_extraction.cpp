@@ -1,0 +1,134 @@
+#include "processing/layer_extraction.h"
+
+#include "processing/mesh_edges.h"
+#include "processing/quad_counts.h"
+
+namespace tsrn {
+namespace {
+
+/// Whether a face's edges span a triangle. Its corners are not asked, since some readers leave them for later.
+bool SpansTriangle(const Geometry& mesh, const tag_CONNECT& face) {
+    if (!AreDistinct(face.e) || !mesh.HasEdges(face)) return false;
+    for (const int edge : face.e) {
+        if (!IsSoundEdge(mesh, mesh.edges[edge])) return false;
+    }
+    const tag_EDGE& first = mesh.edges[face.e[0]];
+    const tag_EDGE& second = mesh.edges[face.e[1]];
+    return std::minmax(first.vertex0, first.vertex1) != std::minmax(second.vertex0, second.vertex1);
+}
+
+std::vector<Rgb8> CopyFaceColors(const std::vector<Rgb8>& colors, const IndexSubset& faces) {
+    std::vector<Rgb8> copy;
+    for (const int index : faces.members()) {
+        if (index < std::ssize(colors)) copy.push_back(colors[index]);
+    }
+    return copy;
+}
+
+}  // namespace
+
+GeometryExtractor::GeometryExtractor(const Geometry& pool)
+    : pool_(pool), vertices_(pool.vertexCount()), edges_(pool.edgeCount()), faces_(pool.faceCount()) {}
+
+Geometry GeometryExtractor::Points(std::span<const int> vertexIndices) {
+    Clear();
+    for (const int index : vertexIndices) vertices_.Add(index);
+    return CopyVerticesAndEdges();
+}
+
+Geometry GeometryExtractor::Lines(std::span<const int> edgeIndices) {
+    Clear();
+    for (const int index : edgeIndices) {
+        if (pool_.edges.Contains(index) && IsSoundEdge(pool_, pool_.edges[index])) AddEdge(index);
+    }
+    return CopyVerticesAndEdges();
+}
+
+Geometry GeometryExtractor::Faces(std::span<const int> faceIndices) {
+    Clear();
+    for (const int index : faceIndices) {
+        const tag_CONNECT* face = pool_.faces.Get(index);
+        if (!face || !SpansTriangle(pool_, *face)) continue;
+        faces_.Add(index);
+        for (const int edge : face->e) AddEdge(edge);
+    }
+    faces_.Number();
+
+    Geometry mesh = CopyVerticesAndEdges();
+    for (const int index : faces_.members()) mesh.faces.Append(CopyFace(index));
+    mesh.faceRGB = CopyFaceColors(pool_.faceRGB, faces_);
+    mesh.faceReflect = CopyFaceColors(pool_.faceReflect, faces_);
+    mesh.faceFilter = CopyFaceColors(pool_.faceFilter, faces_);
+    CountQuadPairs(mesh);
+    return mesh;
+}
+
+void GeometryExtractor::Clear() {
+    vertices_.Clear();
+    edges_.Clear();
+    faces_.Clear();
+}
+
+void GeometryExtractor::AddEdge(int index) {
+    edges_.Add(index);
+    vertices_.Add(pool_.edges[index].vertex0);
+    vertices_.Add(pool_.edges[index].vertex1);
+}
+
+Geometry GeometryExtractor::CopyVerticesAndEdges() {
+    vertices_.Number();
+    edges_.Number();
+    Geometry copy;
+    for (const int index : vertices_.members()) copy.AddVertex(pool_.vertices[index].position);
+    for (const int index : edges_.members()) {
+        copy.AddEdge(vertices_[pool_.edges[index].vertex0], vertices_[pool_.edges[index].vertex1]);
+    }
+    return copy;
+}
+
+tag_CONNECT GeometryExtractor::CopyFace(int index) const {
+    tag_CONNECT face = pool_.faces[index];
+    face.faceLayer = nullptr;
+    RepairQuadLink(face, faces_);
+    for (int& edge : face.e) edge = edges_[edge];
+    if (vertices_.ContainsAll(face.c)) {
+        for (int& corner : face.c) corner = vertices_[corner];
+    } else {
+        face.c = {};
+        face.hasUV = false;
+    }
+    return face;
+}
+
+LayerExtractor::LayerExtractor(const Geometry& pool) : pool_(pool), extractor_(pool), faceEdges_(pool.edgeCount()) {
+    for (int index = 0; index < pool.faceCount(); ++index) {
+        tag_LAYER_DATA* layer = pool.faces[index].faceLayer;
+        std::vector<int>& faces = items_[layer].faces;
+        if (faces.empty()) faceLayers_.push_back(layer);
+        faces.push_back(index);
+    }
+}
+
+Geometry LayerExtractor::ExtractLayerPoints(const tag_LAYER_DATA* layer) {
+    return extractor_.Points(std::exchange(items_[layer].points, {}));
+}
+
+Geometry LayerExtractor::ExtractLayerLines(const tag_LAYER_DATA* layer) {
+    Items& items = items_[layer];
+    if (items.lines.empty()) return {};
+    faceEdges_.Clear();
+    for (const int index : items.faces) {
+        const tag_CONNECT& face = pool_.faces[index];
+        if (!SpansTriangle(pool_, face)) continue;
+        for (const int edge : face.e) faceEdges_.Add(edge);
+    }
+    std::erase_if(items.lines, [&](int edge) { return faceEdges_.Contains(edge); });
+    return extractor_.Lines(std::exchange(items.lines, {}));
+}
+
+Geometry LayerExtractor::ExtractLayerFaces(const tag_LAYER_DATA* layer) {
+    Items& items = items_[layer];
+    return std::exchange(items.facesTaken, true) ? Geometry{} : extractor_.Faces(items.faces);
+}
+
+}  // namespace tsrn

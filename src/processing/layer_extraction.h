@@ -1,0 +1,71 @@
+// Taking apart a pool of geometry in which several layers share vertices.
+#pragma once
+
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+#include "core/geometry.h"
+#include "processing/compaction.h"
+
+namespace tsrn {
+
+/// Copies chosen items out of a pool, with just the edges and vertices that they use, all in their old order. A copy
+/// costs in proportion to its own size. Indices of items that are missing or unsound are passed over.
+class GeometryExtractor {
+public:
+    /// The pool must outlive the extractor and keep its size.
+    explicit GeometryExtractor(const Geometry& pool);
+
+    Geometry Points(std::span<const int> vertexIndices);
+    Geometry Lines(std::span<const int> edgeIndices);
+
+    /// Half of a quad that comes without the other becomes a single triangle.
+    Geometry Faces(std::span<const int> faceIndices);
+
+private:
+    void Clear();
+    void AddEdge(int index);
+    Geometry CopyVerticesAndEdges();
+    tag_CONNECT CopyFace(int index) const;
+
+    const Geometry& pool_;
+    IndexSubset vertices_;
+    IndexSubset edges_;
+    IndexSubset faces_;
+};
+
+/// Hands out the contents of a pool layer by layer, each item once. A face belongs to its `faceLayer`; points and
+/// lines belong where they were put.
+class LayerExtractor {
+public:
+    explicit LayerExtractor(const Geometry& pool);
+
+    void PutPoint(const tag_LAYER_DATA* layer, int vertexIndex) { items_[layer].points.push_back(vertexIndex); }
+
+    /// An edge that also belongs to a face of the same layer makes no line.
+    void PutLine(const tag_LAYER_DATA* layer, int edgeIndex) { items_[layer].lines.push_back(edgeIndex); }
+
+    /// The layers that faces name, in the order of their first faces.
+    const std::vector<tag_LAYER_DATA*>& faceLayers() const { return faceLayers_; }
+
+    Geometry ExtractLayerPoints(const tag_LAYER_DATA* layer);
+    Geometry ExtractLayerLines(const tag_LAYER_DATA* layer);
+    Geometry ExtractLayerFaces(const tag_LAYER_DATA* layer);
+
+private:
+    struct Items {
+        std::vector<int> points;
+        std::vector<int> lines;
+        std::vector<int> faces;
+        bool facesTaken = false;
+    };
+
+    const Geometry& pool_;
+    GeometryExtractor extractor_;
+    IndexSubset faceEdges_;
+    std::unordered_map<const tag_LAYER_DATA*, Items> items_;
+    std::vector<tag_LAYER_DATA*> faceLayers_;
+};
+
+}  // namespace tsrn

@@ -1,0 +1,134 @@
+#include "processing/mesh_cleanup.h"
+
+#include "core/state.h"
+#include "processing/duplicate_removal.h"
+#include "processing/layer_extraction.h"
+#include "processing/mesh_edges.h"
+#include "processing/vertex_weld.h"
+
+namespace tsrn {
+namespace {
+
+constexpr double kFixedTolerance = 1e-8;
+
+std::string_view LayerName(const tag_DXF_DATA& record) {
+    return record.layer() ? std::string_view(record.layer()->name()) : std::string_view();
+}
+
+std::string Caption(std::string_view step, std::string_view layerName) {
+    return layerName.empty() ? std::string(step) : fmt::format("{} (Layer: {})", step, layerName);
+}
+
+/// An axis without a tolerance of its own has the fixed one.
+Vec3 WeldTolerance(Vec3 wanted) {
+    for (int axis = 0; axis < 3; ++axis) {
+        if (!(wanted[axis] > 0)) wanted[axis] = kFixedTolerance;
+    }
+    return wanted;
+}
+
+std::vector<int> EachForItself(int count) {
+    std::vector<int> representatives(count);
+    std::iota(representatives.begin(), representatives.end(), 0);
+    return representatives;
+}
+
+}  // namespace
+
+void MeshCleanup::CleanGeometryRecord(tag_DXF_DATA& record, CleanupMode mode) {
+    if (record.vertices.empty() || record.edges.empty() || state().options.cleanup.skip) return;
+    if (mode.discardLineEdges && !record.faces.empty()) DiscardLineEdges(record);
+    RemoveDuplicates(record, LayerName(record), mode.useMergeTolerance);
+}
+
+void MeshCleanup::RemoveDuplicates(Geometry& geometry, std::string_view layerName, bool useMergeTolerance) {
+    const CleanupOptions& options = state().options.cleanup;
+    if (geometry.vertices.empty() || geometry.edges.empty() || options.skip) return;
+    ShowCleanupCaption("Remove Duplicates", layerName);
+    state().ResetErrors();
+    RemoveBadEdgesAndFaces(geometry);
+    if (geometry.edges.empty()) return ClearCleanupCaption();
+
+    ShowCleanupCaption("Remove Duplicate Vertices", layerName);
+    const Vec3 tolerance = WeldTolerance(useMergeTolerance ? mergeTolerance : Vec3{});
+    const std::vector<int> representatives = options.mergeVertices ? FindRepresentatives(geometry.vertices, tolerance)
+                                                                   : EachForItself(geometry.vertexCount());
+
+    if (!geometry.faces.empty()) ShowCleanupCaption("Remove Duplicate Polygons", layerName);
+    if (!state().Failed()) {
+        MergeVerticesAndRepeats(geometry, representatives);
+        if (options.removeDuplicateFaces) RemoveDuplicateQuads(geometry);
+    }
+    ClearCleanupCaption();
+}
+
+void MeshCleanup::RemoveBadEdgesAndPolygons(Geometry& geometry, std::string_view layerName) {
+    ShowCleanupCaption("Remove bad edges and polygons", layerName);
+    RemoveBadEdgesAndFaces(geometry);
+    ClearCleanupCaption();
+}
+
+void MeshCleanup::SplitOffLineEdges(tag_DXF_DATA& record) {
+    tag_LAYER_DATA* layer = record.layer();
+    if (!layer) return;
+    RemoveBadEdgesAndPolygons(record, layer->name());
+    Geometry lines = TakeLineEdges(record);
+    if (lines.edges.empty()) return;
+
+    tag_DXF_DATA& outline = model().dxfDataList.PushFront();
+    outline.SetLayer(layer);
+    outline.kind = RecordKind::Outline;
+    outline.geometry() = std::move(lines);
+    if (!layer->hasData) layer->hasData = layer->output = true;
+}
+
+void MeshCleanup::SplitRecordByFaceLayer(tag_DXF_DATA& record) {
+    tag_LAYER_DATA* ownLayer = record.layer();
+    if (!ownLayer || !record.IsMesh()) return;
+    const auto isForeign = [&](const tag_CONNECT& face) { return face.faceLayer && face.faceLayer != ownLayer; };
+    const bool mixed = std::any_of(record.faces.begin(), record.faces.end(), isForeign);
+    // No face is left pointing to a layer, which might be deleted before it.
+    for (tag_CONNECT& face : record.faces) {
+        if (!isForeign(face)) face.faceLayer = nullptr;
+    }
+    if (!mixed) return;
+
+    RemoveBadEdgesAndPolygons(record, ownLayer->name());
+    LayerExtractor extractor(record);
+    for (tag_LAYER_DATA* layer : extractor.faceLayers()) {
+        if (!layer) continue;
+        Geometry faces = extractor.ExtractLayerFaces(layer);
+        if (faces.faces.empty()) continue;
+        tag_DXF_DATA& part = model().dxfDataList.PushFront();
+        part.SetLayer(layer);
+        part.kind = RecordKind::Mesh;
+        part.normalsMode = record.normalsMode;
+        part.geometry() = std::move(faces);
+    }
+    record.geometry() = extractor.ExtractLayerFaces(nullptr);
+}
+
+void MeshCleanup::SetPointsInFaces(tag_DXF_DATA& record) {
+    state().ShowStatusText(Caption("Set points in faces", LayerName(record)), StatusMode::OncePerSecond);
+    for (tag_CONNECT& face : record.faces) {
+        if (record.HasEdges(face)) {
+            SetFaceCornersFromEdges(record, face);
+        } else {
+            face.e = {};
+        }
+    }
+}
+
+void MeshCleanup::ShowCleanupCaption(std::string_view step, std::string_view layerName) {
+    if (state().options.cleanup.showCaptions) {
+        state().ShowStatusText(Caption(step, layerName), StatusMode::OncePerSecond);
+    } else {
+        state().CheckForUserAbort();
+    }
+}
+
+void MeshCleanup::ClearCleanupCaption() {
+    if (state().options.cleanup.showCaptions) state().ClearStatusText();
+}
+
+}  // namespace tsrn

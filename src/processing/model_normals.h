@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/state_facet.h"
+
+namespace tsrn {
+
+/// Orients the model's faces, all at once or under the mouse.
+class ModelNormals : public StateFacet<ModelNormals> {
+public:
+    /// `AlignSurfaceNormals` for every mesh of every output layer.
+    void AlignAllSurfaceNormals();
+};
+
+}  // namespace tsrn

@@ -1,0 +1,88 @@
+#include "processing/names.h"
+
+#include "core/numbers.h"
+#include "core/text.h"
+
+namespace tsrn {
+namespace {
+
+/// Numbers layers of equal export name until none are left. A numbered name may meet another layer's, so the smallest
+/// shared name is always taken next.
+class NameNumberer {
+public:
+    NameNumberer(LayerList& layers, std::size_t maxLength) : maxLength_(maxLength) {
+        for (tag_LAYER_DATA& layer : layers) File(layer);
+    }
+
+    void Run() {
+        while (!shared_.empty()) Number(TakeGroup(byName_.find(*shared_.begin())));
+    }
+
+private:
+    using Group = std::vector<tag_LAYER_DATA*>;
+    using NameMap = std::map<std::string, Group>;
+
+    void File(tag_LAYER_DATA& layer) {
+        auto& [name, namesakes] = *byName_.try_emplace(ToLower(layer.exportName)).first;
+        namesakes.push_back(&layer);
+        if (namesakes.size() > 1) shared_.insert(name);
+    }
+
+    /// What is left of a name once there is room for the numbers of a group.
+    std::string_view Base(std::string_view name, const Group& group) const {
+        return name.substr(0, maxLength_ - std::min<std::size_t>(maxLength_, DecimalDigits(group.size())));
+    }
+
+    /// Takes out the layers of one name, and those of the following names that would be cut to the same base.
+    Group TakeGroup(NameMap::iterator entry) {
+        const std::string name = entry->first;
+        Group group;
+        do {
+            group.insert(group.end(), entry->second.begin(), entry->second.end());
+            shared_.erase(entry->first);
+            entry = byName_.erase(entry);
+        } while (entry != byName_.end() && Base(entry->first, group) == Base(name, group));
+        return group;
+    }
+
+    void Number(const Group& group) {
+        const std::string base(Base(group.front()->exportName, group));
+        for (std::size_t number = 0; number < group.size(); ++number) {
+            group[number]->exportName = fmt::format("{}{:0{}}", base, number, DecimalDigits(group.size()));
+            File(*group[number]);
+        }
+    }
+
+    std::size_t maxLength_;
+    NameMap byName_;                ///< By lower-case export name.
+    std::set<std::string> shared_;  ///< The keys that have several layers.
+};
+
+}  // namespace
+
+std::string SanitizeName(std::string_view name) {
+    std::string clean(name);
+    for (char& c : clean) {
+        if (!IsLetter(c) && !IsDigit(c) && c != '$' && c != '-') c = c == '.' ? '-' : '_';
+    }
+    return clean;
+}
+
+std::string MakeExportName(std::string_view name, const ExportNameRules& rules) {
+    std::string result(name);
+    if (rules.startWithLetter && (name.empty() || (!IsLetter(name[0]) && name[0] != '_'))) result.insert(0, "_");
+    result.resize(std::min(result.size(), rules.maxLength));
+    if (rules.letterCase == NameCase::SortKey) return ToLower(result);
+
+    while (result.size() > 1 && (result.back() == '_' || result.back() == '-')) result.pop_back();
+    if (rules.noDashes) std::replace(result.begin(), result.end(), '-', '_');
+    if (rules.letterCase == NameCase::Keep) return result;
+    return rules.letterCase == NameCase::Lower ? ToLower(result) : ToUpper(result);
+}
+
+void MakeUniqueExportNames(LayerList& layers, const ExportNameRules& rules) {
+    for (tag_LAYER_DATA& layer : layers) layer.exportName = MakeExportName(layer.name(), rules);
+    NameNumberer(layers, rules.maxLength).Run();
+}
+
+}  // namespace tsrn

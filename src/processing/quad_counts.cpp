@@ -1,0 +1,44 @@
+#include "processing/quad_counts.h"
+
+namespace tsrn {
+namespace {
+
+void Count(Geometry& mesh, const tag_CONNECT& face) {
+    if (face.quadHead == QuadHead::First) ++(face.partner == 0 ? mesh.triangleCount : mesh.quadCount);
+}
+
+void CountClassified(Geometry& mesh) {
+    mesh.triangleCount = mesh.quadCount = 0;
+    for (const tag_CONNECT& face : mesh.faces) Count(mesh, face);
+}
+
+}  // namespace
+
+void CountTrianglesAndQuads(Geometry& mesh) {
+    CountClassified(mesh);
+    if (mesh.quadCount == 0 || 2 * mesh.quadCount + mesh.triangleCount == mesh.faceCount()) return;
+    mesh.triangleCount = mesh.quadCount = 0;
+    for (tag_CONNECT& face : mesh.faces) {
+        face.quadHead = QuadHead::Unclassified;
+        face.partner = 0;
+    }
+}
+
+void CountQuadPairs(Geometry& mesh) {
+    CountClassified(mesh);
+    mesh.triangleCount = mesh.quadCount == 0 ? 0 : mesh.faceCount() - 2 * mesh.quadCount;
+}
+
+void ClassifyFaces(Geometry& mesh, int firstFace) {
+    if (firstFace == 0) mesh.triangleCount = mesh.quadCount = 0;
+    for (int index = firstFace; index < mesh.faceCount(); ++index) {
+        tag_CONNECT& face = mesh.faces[index];
+        if (face.quadHead == QuadHead::Unclassified) {
+            face.quadHead = QuadHead::First;
+            face.partner = 0;
+        }
+        Count(mesh, face);
+    }
+}
+
+}  // namespace tsrn

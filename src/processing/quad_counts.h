@@ -1,0 +1,21 @@
+// Keeping a mesh's `triangleCount` and `quadCount`.
+#pragma once
+
+#include "core/geometry.h"
+
+namespace tsrn {
+
+/// Whether a face is the half that stands for its quad.
+inline bool LeadsQuad(const tag_CONNECT& face) { return face.quadHead == QuadHead::First && face.partner != 0; }
+
+/// Counts the faces that are classified. Quads that do not add up to the face count are all taken apart.
+void CountTrianglesAndQuads(Geometry& mesh);
+
+/// Counts the quads, and takes every other face for a triangle. Both counts are 0 when there is no quad.
+void CountQuadPairs(Geometry& mesh);
+
+/// Makes every unclassified face a single triangle, and counts. The writers' quad paths see only classified faces.
+/// The counts must already hold for the faces before `firstFace`.
+void ClassifyFaces(Geometry& mesh, int firstFace = 0);
+
+}  // namespace tsrn

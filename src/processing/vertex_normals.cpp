@@ -1,0 +1,119 @@
+#include "processing/vertex_normals.h"
+
+#include "core/layer.h"
+#include "core/vector_maths.h"
+#include "processing/face_normals.h"
+#include "processing/material_setters.h"
+#include "processing/normal_fan.h"
+
+namespace tsrn {
+namespace {
+
+constexpr double kNormalTolerance = 0.0001;
+
+struct Corner {
+    int face;
+    int corner;
+};
+
+/// The face corners of a mesh, grouped by their vertex.
+class CornersByVertex {
+public:
+    explicit CornersByVertex(const Geometry& mesh) : ends_(mesh.vertexCount() + 1) {
+        ForEachCorner(mesh, [&](int vertex, Corner) { ++ends_[vertex + 1]; });
+        std::partial_sum(ends_.begin(), ends_.end(), ends_.begin());
+        corners_.resize(ends_.back());
+        ForEachCorner(mesh, [&](int vertex, Corner corner) { corners_[ends_[vertex]++] = corner; });
+    }
+
+    std::span<const Corner> operator[](int vertex) const {
+        return {corners_.begin() + (vertex == 0 ? 0 : ends_[vertex - 1]), corners_.begin() + ends_[vertex]};
+    }
+
+private:
+    template <class Visit>
+    static void ForEachCorner(const Geometry& mesh, Visit visit) {
+        for (int index = 0; index < mesh.faceCount(); ++index) {
+            const tag_CONNECT& face = mesh.faces[index];
+            if (!mesh.HasCorners(face)) continue;
+            for (int corner = 0; corner < 3; ++corner) visit(face.c[corner], Corner{index, corner});
+        }
+    }
+
+    std::vector<std::size_t> ends_;
+    std::vector<Corner> corners_;
+};
+
+double CornerAngle(const Geometry& mesh, const tag_CONNECT& face, int corner) {
+    const Vec3& apex = mesh.CornerPosition(face, corner);
+    return AngleBetweenVectors(mesh.CornerPosition(face, (corner + 2) % 3) - apex,
+                               mesh.CornerPosition(face, (corner + 1) % 3) - apex);
+}
+
+bool AllNormalsNear(const tag_CONNECT& face, const Vec3f& wanted) {
+    return std::all_of(face.normal.begin(), face.normal.end(), [&](const Vec3f& normal) {
+        const Vec3f gap = normal - wanted;
+        return std::max({std::abs(gap.x), std::abs(gap.y), std::abs(gap.z)}) <= kNormalTolerance;
+    });
+}
+
+void CleanUpRecordNormals(tag_DXF_DATA& record) {
+    bool allZero = true;
+    bool allFlat = true;
+    for (tag_CONNECT& face : record.faces) {
+        for (Vec3f& normal : face.normal) normal = ToVec3f(NormalizeXYZ(ToVec3(normal)));
+        allZero = allZero && AllNormalsNear(face, {});
+        allFlat = allFlat && AllNormalsNear(face, FaceNormalF(record, face));
+    }
+    if (allZero || allFlat) record.normalsMode = 0;
+}
+
+}  // namespace
+
+void CalculateVertexNormals(tag_DXF_DATA& record, double smoothingAngle) {
+    if (record.faces.empty()) return;
+    const CornersByVertex cornersAt(record);
+    SetFaceNormals(record);
+
+    NormalFan fan(smoothingAngle);
+    std::vector<NormalFan::Face> faces;
+    for (int vertex = 0; vertex < record.vertexCount(); ++vertex) {
+        const std::span<const Corner> corners = cornersAt[vertex];
+        faces.clear();
+        for (const auto [index, corner] : corners) {
+            const tag_CONNECT& face = record.faces[index];
+            faces.push_back({ToVec3(face.normal[corner]), CornerAngle(record, face, corner)});
+        }
+        fan.Assign(faces);
+        for (const auto [index, corner] : corners) {
+            Vec3f& normal = record.faces[index].normal[corner];
+            if (const auto average = fan.AverageAround(ToVec3(normal))) normal = ToVec3f(*average);
+        }
+    }
+    record.normalsMode = 1;
+}
+
+void CalculateLayerVertexNormals(tag_LAYER_DATA& layer, double smoothingAngle) {
+    for (tag_DXF_DATA& record : layer.records()) {
+        if (record.faces.empty()) continue;
+        CalculateVertexNormals(record, smoothingAngle);
+        SetMaterialSmoothing(layer.material, true);
+    }
+}
+
+bool EraseLayerVertexNormals(tag_LAYER_DATA& layer) {
+    bool erased = false;
+    for (tag_DXF_DATA& record : layer.records()) {
+        if (!record.faces.empty() && std::exchange(record.normalsMode, 0) != 0) erased = true;
+    }
+    SetMaterialSmoothing(layer.material, false);
+    return erased;
+}
+
+void CleanUpVertexNormals(RecordList& records) {
+    for (tag_DXF_DATA& record : records) {
+        if (!record.faces.empty() && record.normalsMode != 0) CleanUpRecordNormals(record);
+    }
+}
+
+}  // namespace tsrn
