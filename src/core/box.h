@@ -17,8 +17,14 @@ struct Box {
 
     /// The bottom four and then the top four, each anticlockwise from the smallest x and y.
     constexpr std::array<Vec3, 8> Corners() const {
-        return {{{min.x, min.y, min.z}, {max.x, min.y, min.z}, {max.x, max.y, min.z}, {min.x, max.y, min.z},
-                 {min.x, min.y, max.z}, {max.x, min.y, max.z}, {max.x, max.y, max.z}, {min.x, max.y, max.z}}};
+        return {{{min.x, min.y, min.z},
+                 {max.x, min.y, min.z},
+                 {max.x, max.y, min.z},
+                 {min.x, max.y, min.z},
+                 {min.x, min.y, max.z},
+                 {max.x, min.y, max.z},
+                 {max.x, max.y, max.z},
+                 {min.x, max.y, max.z}}};
     }
 };
 

@@ -5,6 +5,7 @@
 #include "core/layer_names.h"
 #include "core/state.h"
 #include "core/text.h"
+#include "processing/names.h"
 
 namespace tsrn {
 
@@ -57,8 +58,7 @@ void Layers::SortLayerNames(bool markUsed) {
         layer.output |= markUsed;
     }
     if (layers.size() > 1) {
-        // TODO(MakeUniqueExportNames): lower-case copies, in place of this loop.
-        for (tag_LAYER_DATA& layer : layers) layer.exportName = ToLower(layer.name());
+        MakeUniqueExportNames(layers, {.letterCase = NameCase::SortKey});
         layers.Sort([](const auto& a, const auto& b) { return SafeStrICompare(a.exportName, b.exportName) < 0; });
     }
     state().ClearStatusText();
@@ -149,8 +149,11 @@ void Layers::EraseRecords(ContentTest unwanted) {
     int erased = 0;
     for (tag_LAYER_DATA& layer : model().layers) erased += EraseLayerRecords(layer, unwanted);
     if (erased > 0) {
-        // TODO(DeleteEmptyLayers): with more than one layer, then RefreshLayerList.
-        // TODO(CountLayerData)
+        if (model().layers.size() > 1) {
+            state().DeleteEmptyLayers();
+            RefreshLayerList();
+        }
+        state().CountLayerData();
         if (model().layers.empty() || model().dxfDataList.empty()) {
             state().ClearSoftViewState(true);
             state().ClearObject();

@@ -51,8 +51,8 @@ struct tag_OBJECT_DATA : LastingModelData {
     std::list<tag_DXF_LTYPE> dxfLtypes;
     DxfMode dxfMode = DxfMode::None;
     bool readAsPointCloud = false;  ///< A DXF file is read for its points alone.
-    bool extrusionMode = false;  ///< The outlines of a DXF file are extruded once it is read.
-    bool noFill = false;         ///< They are extruded as they are, without being simplified.
+    bool extrusionMode = false;     ///< The outlines of a DXF file are extruded once it is read.
+    bool noFill = false;            ///< They are extruded as they are, without being simplified.
 
     std::vector<tag_SCENE_CAMERA> sceneCameras;
     std::vector<tag_SCENE_LIGHT> sceneLights;

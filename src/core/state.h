@@ -13,7 +13,6 @@
 #include "io/read_driver.h"
 #include "io/write_dispatch.h"
 #include "io/writer_numbers.h"
-#include "view_soft/soft_view.h"
 #include "processing/extents.h"
 #include "processing/layer_counts.h"
 #include "processing/layer_merging.h"
@@ -22,6 +21,7 @@
 #include "processing/model_reset.h"
 #include "processing/pens.h"
 #include "processing/post_read.h"
+#include "view_soft/soft_view.h"
 
 namespace tsrn {
 

@@ -81,6 +81,8 @@ void CompactVertexArrays(Geometry& mesh, const IndexSubset& kept);
 /// The vertices that an edge ends in.
 IndexSubset UsedVertices(const Geometry& mesh);
 
-inline void RemoveUnusedVertices(Geometry& mesh) { CompactVertices(mesh, UsedVertices(mesh)); }
+inline void RemoveUnusedVertices(Geometry& mesh) {
+    CompactVertices(mesh, UsedVertices(mesh));
+}
 
 }  // namespace tsrn

@@ -61,10 +61,11 @@ void MergeVerticesAndRepeats(Geometry& mesh, std::span<const int> representative
     // Faces are by far the largest items, so one pass both renumbers and judges them.
     VertexSetIndex<3> known(mesh.vertexCount(), mesh.faceCount());
     CompactFaces(mesh, IndexSubset::Where(mesh.faces, [&](tag_CONNECT& face) {
-        for (int& edge : face.e) edge = edgeNumbers[edge];
-        for (int& corner : face.c) corner = vertices[representatives[corner]];
-        return AreDistinct(face.c) && AreDistinct(face.e) && mesh.HasEdges(face) && known.Insert(Sorted(face.c)).isNew;
-    }));
+                     for (int& edge : face.e) edge = edgeNumbers[edge];
+                     for (int& corner : face.c) corner = vertices[representatives[corner]];
+                     return AreDistinct(face.c) && AreDistinct(face.e) && mesh.HasEdges(face) &&
+                            known.Insert(Sorted(face.c)).isNew;
+                 }));
 }
 
 void RemoveDuplicateQuads(Geometry& mesh) {

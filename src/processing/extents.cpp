@@ -26,10 +26,12 @@ void Extents::CalculateExtents() {
     model().largestSide = std::max({size.x, size.y, size.z});
 }
 
-void Extents::CalculateCenter() { model().center = Box{model().extentsMin, model().extentsMax}.Center(); }
+void Extents::CalculateCenter() {
+    model().center = Box{model().extentsMin, model().extentsMax}.Center();
+}
 
 void Extents::CopyCenterToView() {
-    // TODO(currentCamera)
+    model().currentCamera().home = model().center;
 }
 
 void Extents::UpdateLayerBounds(const RecordList& records) {
@@ -47,7 +49,8 @@ void Extents::UpdateLayerBox(tag_LAYER_DATA& layer) {
 void Extents::CalculateLayerCenters(const RecordList& records) {
     std::unordered_map<const tag_LAYER_DATA*, BoxBuilder> boxes;
     for (const tag_DXF_DATA& record : records) {
-        if (record.layer() && record.layer()->output && !record.faces.empty()) AddVertices(boxes[record.layer()], record);
+        if (record.layer() && record.layer()->output && !record.faces.empty())
+            AddVertices(boxes[record.layer()], record);
     }
     for (tag_LAYER_DATA& layer : model().layers) layer.center = boxes[&layer].box().Center();
 }

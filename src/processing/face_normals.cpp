@@ -13,7 +13,9 @@ Vec3 NormalizeXYZ(const Vec3& v) {
     return {unit(v.x), unit(v.y), unit(v.z)};
 }
 
-Vec3f FaceNormalF(const Vec3& p1, const Vec3& p2, const Vec3& p3) { return ToVec3f(FaceNormal(p1, p2, p3)); }
+Vec3f FaceNormalF(const Vec3& p1, const Vec3& p2, const Vec3& p3) {
+    return ToVec3f(FaceNormal(p1, p2, p3));
+}
 
 Vec3f FaceNormalF(const Geometry& mesh, const tag_CONNECT& face) {
     if (!mesh.HasCorners(face)) return {0, -1, 0};

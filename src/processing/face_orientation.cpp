@@ -116,7 +116,8 @@ std::vector<std::pair<double, int>> SeedCandidates(const Geometry& mesh) {
     for (int index = 0; index < mesh.faceCount(); ++index) {
         const tag_CONNECT& face = mesh.faces[index];
         if (!mesh.HasCorners(face)) continue;
-        const double meanY = (mesh.CornerPosition(face, 0).y + mesh.CornerPosition(face, 1).y + mesh.CornerPosition(face, 2).y) / 3;
+        const double meanY =
+            (mesh.CornerPosition(face, 0).y + mesh.CornerPosition(face, 1).y + mesh.CornerPosition(face, 2).y) / 3;
         if (!std::isnan(meanY)) seeds.emplace_back(-meanY, index);
     }
     std::sort(seeds.begin(), seeds.end());
@@ -125,7 +126,8 @@ std::vector<std::pair<double, int>> SeedCandidates(const Geometry& mesh) {
 
 bool SeedNeedsFlip(const Geometry& mesh, const tag_CONNECT& face) {
     const Vec3& origin = mesh.CornerPosition(face, 0);
-    const Vec3 normal = NormalizeXYZ(Cross(mesh.CornerPosition(face, 2) - origin, mesh.CornerPosition(face, 1) - origin));
+    const Vec3 normal =
+        NormalizeXYZ(Cross(mesh.CornerPosition(face, 2) - origin, mesh.CornerPosition(face, 1) - origin));
     return normal.y > 0 || (normal.x == 0 && normal.y == 0 && normal.z < 0);
 }
 

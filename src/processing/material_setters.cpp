@@ -14,7 +14,9 @@ constexpr float kFullSmoothingAngle = 1.5708f;
 constexpr std::size_t kMaxImageNameLength = 79;
 constexpr std::size_t kMaxImageExtensionLength = 255;
 
-float LargestComponent(const Rgb& color) { return std::max({color.r, color.g, color.b}); }
+float LargestComponent(const Rgb& color) {
+    return std::max({color.r, color.g, color.b});
+}
 
 float DeriveMaterialFraction(const Rgb& color, const Rgb& baseColor) {
     const float base = LargestComponent(baseColor);
@@ -52,7 +54,9 @@ void SetImageFile(ImageFile& image, std::string_view path) {
 
 }  // namespace
 
-Rgb ClampColor(const Rgb& color) { return {ClampUnit(color.r), ClampUnit(color.g), ClampUnit(color.b)}; }
+Rgb ClampColor(const Rgb& color) {
+    return {ClampUnit(color.r), ClampUnit(color.g), ClampUnit(color.b)};
+}
 
 float ColorToGray(const Rgb& color) {
     constexpr Vec3 kGrayWeights{0.299, 0.587, 0.114};
@@ -70,21 +74,37 @@ void SetMaterialDiffuseColor(tag_MATERIAL& material, const Rgb& color) {
     material.diffuseColor = material.baseColor * material.diffuseFraction;
 }
 
-void SetMaterialDiffuseFraction(tag_MATERIAL& material, float fraction) { kDiffuse.SetFraction(material, fraction); }
+void SetMaterialDiffuseFraction(tag_MATERIAL& material, float fraction) {
+    kDiffuse.SetFraction(material, fraction);
+}
 
-void SetMaterialAmbientColor(tag_MATERIAL& material, const Rgb& color) { kAmbient.SetColor(material, color); }
+void SetMaterialAmbientColor(tag_MATERIAL& material, const Rgb& color) {
+    kAmbient.SetColor(material, color);
+}
 
-void SetMaterialAmbientFraction(tag_MATERIAL& material, float fraction) { kAmbient.SetFraction(material, fraction); }
+void SetMaterialAmbientFraction(tag_MATERIAL& material, float fraction) {
+    kAmbient.SetFraction(material, fraction);
+}
 
-void SetMaterialReflectColor(tag_MATERIAL& material, const Rgb& color) { kReflect.SetColor(material, color); }
+void SetMaterialReflectColor(tag_MATERIAL& material, const Rgb& color) {
+    kReflect.SetColor(material, color);
+}
 
-void SetMaterialReflectFraction(tag_MATERIAL& material, float fraction) { kReflect.SetFraction(material, fraction); }
+void SetMaterialReflectFraction(tag_MATERIAL& material, float fraction) {
+    kReflect.SetFraction(material, fraction);
+}
 
-void SetMaterialSpecularColor(tag_MATERIAL& material, const Rgb& color) { kSpecular.SetColor(material, color); }
+void SetMaterialSpecularColor(tag_MATERIAL& material, const Rgb& color) {
+    kSpecular.SetColor(material, color);
+}
 
-void SetMaterialSpecularFraction(tag_MATERIAL& material, float fraction) { kSpecular.SetFraction(material, fraction); }
+void SetMaterialSpecularFraction(tag_MATERIAL& material, float fraction) {
+    kSpecular.SetFraction(material, fraction);
+}
 
-void SetMaterialSecondColor(tag_MATERIAL& material, const Rgb& color) { material.secondColor = ClampColor(color); }
+void SetMaterialSecondColor(tag_MATERIAL& material, const Rgb& color) {
+    material.secondColor = ClampColor(color);
+}
 
 void SetMaterialTransparency(tag_MATERIAL& material, float transparency) {
     SetMaterialTransparencyColor(material, {transparency, transparency, transparency});
@@ -104,12 +124,17 @@ void SetMaterialSmoothing(tag_MATERIAL& material, bool on) {
     SetMaterialSmoothingAngle(material, on ? kFullSmoothingAngle : 0);
 }
 
-void SetMaterialTextureFile(tag_MATERIAL& material, std::string_view path) { SetImageFile(material.texture, path); }
+void SetMaterialTextureFile(tag_MATERIAL& material, std::string_view path) {
+    SetImageFile(material.texture, path);
+}
 
-void SetMaterialMaskFile(tag_MATERIAL& material, std::string_view path) { SetImageFile(material.mask, path); }
+void SetMaterialMaskFile(tag_MATERIAL& material, std::string_view path) {
+    SetImageFile(material.mask, path);
+}
 
 void ClampMaterialValues(tag_MATERIAL& material) {
-    material.smoothingAngle = material.smoothingAngle > 0 ? std::min(material.smoothingAngle, std::numbers::pi_v<float>) : 0;
+    material.smoothingAngle =
+        material.smoothingAngle > 0 ? std::min(material.smoothingAngle, std::numbers::pi_v<float>) : 0;
     for (const Term& term : {kAmbient, kDiffuse, kReflect, kSpecular}) {
         material.*term.fraction = ClampUnit(material.*term.fraction);
         material.*term.color = ClampColor(material.*term.color);

@@ -75,10 +75,7 @@ void MeshCleanup::SplitOffLineEdges(tag_DXF_DATA& record) {
     Geometry lines = TakeLineEdges(record);
     if (lines.edges.empty()) return;
 
-    tag_DXF_DATA& outline = model().dxfDataList.PushFront();
-    outline.SetLayer(layer);
-    outline.kind = RecordKind::Outline;
-    outline.geometry() = std::move(lines);
+    state().AddGeometryRecord(layer, RecordKind::Outline).geometry() = std::move(lines);
     if (!layer->hasData) layer->hasData = layer->output = true;
 }
 
@@ -99,9 +96,7 @@ void MeshCleanup::SplitRecordByFaceLayer(tag_DXF_DATA& record) {
         if (!layer) continue;
         Geometry faces = extractor.ExtractLayerFaces(layer);
         if (faces.faces.empty()) continue;
-        tag_DXF_DATA& part = model().dxfDataList.PushFront();
-        part.SetLayer(layer);
-        part.kind = RecordKind::Mesh;
+        tag_DXF_DATA& part = state().AddGeometryRecord(layer);
         part.normalsMode = record.normalsMode;
         part.geometry() = std::move(faces);
     }

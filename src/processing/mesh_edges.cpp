@@ -74,8 +74,8 @@ void RemoveBadEdgesAndFaces(Geometry& mesh) {
 
     const IndexSubset edges = IndexSubset::Where(mesh.edges, isSoundEdge);
     CompactFaces(mesh, IndexSubset::Where(mesh.faces, [&](const tag_CONNECT& face) {
-        return isSoundFace(face) && edges.ContainsAll(face.e);
-    }));
+                     return isSoundFace(face) && edges.ContainsAll(face.e);
+                 }));
     CompactEdges(mesh, edges);
 }
 

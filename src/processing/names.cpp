@@ -60,14 +60,6 @@ private:
 
 }  // namespace
 
-std::string SanitizeName(std::string_view name) {
-    std::string clean(name);
-    for (char& c : clean) {
-        if (!IsLetter(c) && !IsDigit(c) && c != '$' && c != '-') c = c == '.' ? '-' : '_';
-    }
-    return clean;
-}
-
 std::string MakeExportName(std::string_view name, const ExportNameRules& rules) {
     std::string result(name);
     if (rules.startWithLetter && (name.empty() || (!IsLetter(name[0]) && name[0] != '_'))) result.insert(0, "_");

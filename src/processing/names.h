@@ -1,4 +1,4 @@
-// Layer names as the model keeps them, and as the writers give them out.
+// The names that the writers give to layers.
 #pragma once
 
 #include <cstddef>
@@ -8,9 +8,6 @@
 #include "core/layer.h"
 
 namespace tsrn {
-
-/// Keeps ASCII letters, digits, '$', '-' and '_'; a '.' becomes '-' and every other byte '_'.
-[[nodiscard]] std::string SanitizeName(std::string_view name);
 
 enum class NameCase {
     Keep,

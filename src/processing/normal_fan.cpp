@@ -13,7 +13,9 @@ constexpr double kSmallestWeight = 1e-6;
 /// The normals are unit vectors to the precision of a float. Closer than this to the limit, the angle itself decides.
 constexpr double kChordMargin = 1e-6;
 
-double SquaredLength(const Vec3& v) { return Dot(v, v); }
+double SquaredLength(const Vec3& v) {
+    return Dot(v, v);
+}
 
 /// The squared distances from a point to the nearest and the farthest point of a box.
 std::pair<double, double> SquaredDistanceRange(const Box& box, const Vec3& point) {
@@ -34,7 +36,9 @@ int LongestAxis(const Vec3& size) {
 
 }  // namespace
 
-void NormalFan::Sum::Add(const Face& face) { Add(Sum{face.normal * face.weight, face.weight, 1}); }
+void NormalFan::Sum::Add(const Face& face) {
+    Add(Sum{face.normal * face.weight, face.weight, 1});
+}
 
 void NormalFan::Sum::Add(const Sum& other) {
     normal += other.normal;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/color_maps.h"
 #include "core/material.h"
 #include "core/state_facet.h"
 
@@ -7,10 +8,10 @@ namespace tsrn {
 
 class tag_LAYER_DATA;
 
-inline constexpr int kLastPen = 255;
-
 /// The pen, or `kDefaultPen` for a number outside 1..255.
-[[nodiscard]] constexpr int ValidatePen(int pen) { return pen >= 1 && pen <= kLastPen ? pen : kDefaultPen; }
+[[nodiscard]] constexpr int ValidatePen(int pen) {
+    return pen >= 1 && pen < kPenCount ? pen : kDefaultPen;
+}
 
 enum class Palette {
     Working,   ///< As the host and the readers have changed it.

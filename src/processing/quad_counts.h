@@ -6,7 +6,9 @@
 namespace tsrn {
 
 /// Whether a face is the half that stands for its quad.
-inline bool LeadsQuad(const tag_CONNECT& face) { return face.quadHead == QuadHead::First && face.partner != 0; }
+inline bool LeadsQuad(const tag_CONNECT& face) {
+    return face.quadHead == QuadHead::First && face.partner != 0;
+}
 
 /// Counts the faces that are classified. Quads that do not add up to the face count are all taken apart.
 void CountTrianglesAndQuads(Geometry& mesh);

@@ -1,0 +1,137 @@
+#include "processing/layer_merging.h"
+
+#include "core/geometry_append.h"
+#include "core/scope_guard.h"
+#include "core/state.h"
+#include "processing/face_normals.h"
+
+namespace tsrn {
+namespace {
+
+constexpr std::array kMergeOrder{RecordKind::Mesh, RecordKind::Outline, RecordKind::Cloud};
+
+/// The records of one layer that hold the same kind of geometry, in list order.
+using Group = std::vector<tag_DXF_DATA*>;
+
+class LayerGroups {
+public:
+    Group& operator[](RecordKind kind) { return groups_[static_cast<std::size_t>(kind)]; }
+
+private:
+    std::array<Group, kMergeOrder.size()> groups_;
+};
+
+RecordKind KindByContent(const Geometry& geometry) {
+    if (geometry.edges.empty()) return RecordKind::Cloud;
+    return geometry.faces.empty() ? RecordKind::Outline : RecordKind::Mesh;
+}
+
+bool IsOutput(const tag_DXF_DATA& record) {
+    return record.layer() && record.layer()->output;
+}
+
+bool CanMerge(const tag_DXF_DATA& record) {
+    return IsOutput(record) && !record.vertices.empty() && record.pen == 0 && !record.linked;
+}
+
+/// The records that can merge, in the order of their layers.
+std::map<std::int64_t, LayerGroups> GroupByLayer(RecordList& records) {
+    std::map<std::int64_t, LayerGroups> groups;
+    for (tag_DXF_DATA& record : records) {
+        if (CanMerge(record)) groups[record.layer()->sequence()][KindByContent(record)].push_back(&record);
+    }
+    return groups;
+}
+
+/// Where only some clouds of a group have colours, the others take their layer's.
+void CompleteCloudColors(const Pens& pens, const Group& clouds, bool colorsFromSavedLayers) {
+    if (std::ranges::all_of(clouds, [](const Geometry* cloud) { return cloud->cloudColors.empty(); })) return;
+    for (tag_DXF_DATA* cloud : clouds) {
+        if (cloud->cloudColors.size() >= cloud->vertexCount()) continue;
+        const tag_LAYER_DATA* layer = colorsFromSavedLayers && cloud->savedLayer ? cloud->savedLayer : cloud->layer();
+        const Rgb& color = layer->material.diffuseColor;
+        const tag_CLOUD_COLOR pointColor{color, pens.FindNearestPen(color, Palette::Standard)};
+        while (cloud->cloudColors.size() < cloud->vertexCount()) cloud->cloudColors.Append(pointColor);
+    }
+    clouds.front()->layer()->hasCloudColors = true;
+}
+
+/// Replaces a group by one record at the end of the list. Each source is freed as soon as it is copied.
+void Join(RecordList& records, const Group& sources, RecordKind kind) {
+    tag_DXF_DATA& first = *sources.front();
+    tag_DXF_DATA& joined = records.PushBack();
+    joined.SetLayer(first.layer());
+    joined.kind = kind;
+    joined.normalsMode = first.normalsMode;
+    joined.geometry() = std::move(first.geometry());
+    records.Erase(first);
+    for (tag_DXF_DATA* source : std::span(sources).subspan(1)) {
+        if (joined.normalsMode != 0 && source->normalsMode == 0) SetFaceNormals(*source);
+        AppendGeometry(joined, *source);
+        records.Erase(*source);
+    }
+}
+
+}  // namespace
+
+void LayerMerging::MergeLayerRecordsByKind(RecordList& records, bool colorsFromSavedLayers) {
+    for (auto& [sequence, groups] : GroupByLayer(records)) {
+        for (const RecordKind kind : kMergeOrder) {
+            const Group& group = groups[kind];
+            for (tag_DXF_DATA* record : group) record->faceRGB = record->faceReflect = record->faceFilter = {};
+            if (group.size() < 2) continue;
+            if (kind == RecordKind::Cloud) CompleteCloudColors(state(), group, colorsFromSavedLayers);
+            Join(records, group, kind);
+        }
+        state().CheckForUserAbort();
+        if (state().Failed()) break;
+    }
+    state().ResetErrors();
+}
+
+void LayerMerging::MergeEntitiesOnEachLayer(MergeMode mode) {
+    state().ShowStatusText("Merge entities on each layer.");
+    for (tag_DXF_BLOCK& block : model().dxfBlocks) MergeLayerRecordsByKind(block.records, mode.colorsFromSavedLayers);
+    // TODO(BuildJoinDxfPtrs): while an edit tool holds the closed outlines, the main list is not merged.
+    MergeLayerRecordsByKind(model().dxfDataList, mode.colorsFromSavedLayers);
+
+    // A record that stayed apart is cleaned only where its layer has one of its kind that could merge.
+    auto merged = GroupByLayer(model().dxfDataList);
+    for (tag_DXF_DATA& record : model().dxfDataList) {
+        if (!IsOutput(record) || merged[record.layer()->sequence()][KindByContent(record)].empty()) continue;
+        state().CleanGeometryRecord(record, {.useMergeTolerance = mode.useMergeTolerance, .discardLineEdges = true});
+        state().CheckForUserAbort();
+        if (state().Failed()) break;
+    }
+    state().CountLayerData();
+
+    if (mode.redraw) {
+        model().refreshFlag = Refresh::Everything;
+        state().ClearSoftViewState(true);
+        state().ResetSoftView();
+        state().SetUpSoftView();
+    }
+    state().ClearStatusText();
+}
+
+void LayerMerging::MergeEntitiesOnAllLayers(MergeMode mode) {
+    ScopedValue mergeVertices(state().options.cleanup.mergeVertices, true);
+    ScopedValue removeDuplicateFaces(state().options.cleanup.removeDuplicateFaces, true);
+    std::vector<tag_LAYER_DATA*> hidden;
+    ScopeExit hideAgain([&] {
+        for (tag_LAYER_DATA* layer : hidden) layer->output = false;
+    });
+    for (tag_LAYER_DATA& layer : model().layers) {
+        if (!layer.output) hidden.emplace_back(&layer)->output = true;
+    }
+    MergeEntitiesOnEachLayer(mode);
+}
+
+void LayerMerging::ClearSavedRecordLayers() {
+    for (tag_DXF_DATA& record : model().dxfDataList) record.savedLayer = nullptr;
+    for (tag_DXF_BLOCK& block : model().dxfBlocks) {
+        for (tag_DXF_DATA& record : block.records) record.savedLayer = nullptr;
+    }
+}
+
+}  // namespace tsrn

@@ -1,0 +1,193 @@
+#include "processing/post_read.h"
+
+#include "core/layer_names.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "processing/material_setters.h"
+#include "processing/mesh_edges.h"
+#include "processing/post_read_rules.h"
+#include "processing/vertex_normals.h"
+
+namespace tsrn {
+namespace {
+
+/// One run of the pipeline. After an abort the steps that would take long are left out, but the model still ends up
+/// with names, extents and counts.
+class Pipeline {
+public:
+    explicit Pipeline(TTsrnBase& state)
+        : state_(state), model_(state.model()), options_(state.options), rules_(PostReadRulesOf(state.readerKind)) {}
+
+    void Run(bool skipCleanup) {
+        model_.dxfBlocks.clear();
+        CheckPens();
+        state_.ShowStatusText("Check for layers with no data");
+        state_.DeleteEmptyLayers();
+        ScaleInput();
+        CleanRecords(skipCleanup);
+        RemoveUnusedData();
+        // TODO(ExtrudeOutlines): a DXF file read in `extrusionMode` is simplified and extruded here.
+        CheckRanges();
+        NameLayers();
+        Measure();
+        FinishSurfaces();
+        PrepareView();
+        MergeRecords();
+        HideLayers();
+        state_.CountLayerData();
+        state_.CountOutputRecords();
+        state_.ClearStatusText();
+    }
+
+private:
+    void CheckPens() {
+        options_.checkPens = false;
+        state_.ShowStatusText("Check for bad DXF Pen number");
+        for (tag_DXF_DATA& record : model_.dxfDataList)
+            record.pen = record.pen < 0 ? 1 : std::min(record.pen, kPenCount - 1);
+
+        state_.ShowStatusText("Check Layer and Pen Numbers");
+        for (tag_LAYER_DATA& layer : model_.layers) layer.material.pen = ValidatePen(layer.material.pen);
+        for (tag_DXF_DATA& record : model_.dxfDataList) {
+            if (record.layer() && record.pen == record.layer()->material.pen) record.pen = 0;
+        }
+    }
+
+    void ScaleInput() {
+        constexpr double kScaleTolerance = 1e-6;
+        const double scale = state_.readScale;
+        if (!rules_.scales || !(std::abs(scale - 1) > kScaleTolerance)) return;
+        state_.ShowStatusText("Scale input data");
+        for (tag_DXF_DATA& record : model_.dxfDataList) {
+            for (tag_FVECTOR& vertex : record.vertices) vertex.position *= scale;
+        }
+        for (tag_LAYER_DATA& layer : model_.layers) layer.pivot *= scale;
+    }
+
+    void CleanRecords(bool skipCleanup) {
+        for (tag_DXF_DATA& record : model_.dxfDataList) {
+            if (record.faces.empty()) continue;
+            if (rules_.takesCornersFromEdges) state_.SetPointsInFaces(record);
+            if (record.quadCount == 0) state_.SplitOffLineEdges(record);
+        }
+        if (skipCleanup || model_.dxfMode != DxfMode::None || model_.extrusionMode) return;
+        for (tag_DXF_DATA& record : model_.dxfDataList) {
+            // The clean-up of the next record would forget an abort.
+            if (state_.Failed()) return;
+            if (record.entityCode != kClosedOutlineCode) state_.CleanGeometryRecord(record, {.discardLineEdges = true});
+        }
+    }
+
+    void RemoveUnusedData() {
+        if (!rules_.removesUnusedData) return;
+        state_.ShowStatusText("Remove Unused Data");
+        state_.RemoveUnusedLayers();
+    }
+
+    void CheckRanges() {
+        if (!rules_.checksRanges) return;
+        state_.ShowStatusText("Check edges and faces for out of range");
+        for (tag_DXF_DATA& record : model_.dxfDataList) RemoveBadEdgesAndFaces(record);
+    }
+
+    void NameLayers() {
+        DropNumberOfOnlyLayer();
+        state_.ShowStatusText("Set Layer Pointers");
+        CheckLayerNames();
+        state_.SortLayerNames(true);
+    }
+
+    /// "Object_000" becomes "Object" when there is no other layer to tell it from.
+    void DropNumberOfOnlyLayer() {
+        if (model_.layers.size() != 1) return;
+        tag_LAYER_DATA& layer = *model_.layers.first();
+        const std::string stem = options_.defaultLayerName + '_';
+        if (!StartsWithNoCase(layer.name(), stem)) return;
+        if (layer.name().find_first_not_of('0', stem.size()) != std::string::npos) return;
+        model_.layers.Rename(layer, layer.name().substr(0, options_.defaultLayerName.size()));
+        model_.layerTree.RenameLayerNode(layer);
+    }
+
+    void CheckLayerNames() {
+        state_.ShowStatusText("Checking for Illegal Characters in Layer Names");
+        for (tag_LAYER_DATA& layer : model_.layers) {
+            const std::string name = SanitizeName(layer.name());
+            if (name != layer.name()) model_.layers.Rename(layer, name);
+        }
+    }
+
+    void Measure() {
+        state_.ShowStatusText("Calculate Min-Max for Drawing");
+        state_.CalculateExtents();
+        state_.CalculateCenter();
+        state_.UpdateLayerBounds(model_.dxfDataList);
+        model_.dxfMode = DxfMode::None;
+        if (model_.extentsMin.z == model_.extentsMax.z) options_.writeLineRecords = true;
+        if (rules_.keepsPivots) return;
+        for (tag_LAYER_DATA& layer : model_.layers) layer.pivot = model_.center;
+    }
+
+    void FinishSurfaces() {
+        if (options_.alignNormalsOnRead) state_.AlignAllSurfaceNormals();
+        if (!state_.Failed()) {
+            state_.RecountQuads();
+            state_.UpdateHasQuadsFlag();
+            CleanUpVertexNormals(model_.dxfDataList);
+            for (tag_LAYER_DATA& layer : model_.layers) ClampMaterialValues(layer.material);
+        }
+        FixInvertedTransparencies();
+        state_.MarkVertexColorLayers();
+        // TODO(DropUniformTexCoords)
+        // TODO(RebuildTextureList)
+    }
+
+    /// Some programs write opacity where transparency belongs, which makes every layer read as transparent.
+    void FixInvertedTransparencies() {
+        constexpr double kLeastVisible = 1.0 / 255;
+        constexpr double kNearlyInvisible = 0.99;
+        if (!options_.fixInvertedTransparency) return;
+        const bool single = model_.layers.size() == 1;
+        const bool inverted = std::ranges::all_of(model_.layers, [&](const tag_LAYER_DATA& layer) {
+            const float transparency = std::abs(layer.material.transparency);
+            return single ? transparency > kNearlyInvisible : transparency >= kLeastVisible;
+        });
+        if (!inverted || model_.hasLandscape) return;
+        for (tag_LAYER_DATA& layer : model_.layers)
+            SetMaterialTransparency(layer.material, 1 - layer.material.transparency);
+    }
+
+    void PrepareView() {
+        model_.refreshFlag = Refresh::Everything;
+        if (state_.Failed()) return;
+        // TODO(OpenGlView): the model's view defaults and `openGlMode`, the matching view control, the stage's rebuild
+        // flag and the camera's zoom speed.
+        // TODO(LandscapeOutput): the flat map's decimation level.
+        model_.layerTree.BuildLayerTree(model_.layers);
+    }
+
+    void MergeRecords() {
+        const bool single = model_.layers.size() == 1 && model_.dxfDataList.size() == 1;
+        if (rules_.merges && !single && !state_.Failed()) state_.MergeEntitiesOnEachLayer();
+    }
+
+    void HideLayers() {
+        const ReaderKind kind = state_.readerKind;
+        if (kind != ReaderKind::Modo && (kind != ReaderKind::Dxf || options_.dxf.keepHiddenLayers)) return;
+        for (tag_LAYER_DATA& layer : model_.layers) {
+            if (layer.hidden) layer.output = false;
+        }
+    }
+
+    TTsrnBase& state_;
+    tag_OBJECT_DATA& model_;
+    Options& options_;
+    const PostReadRules rules_;
+};
+
+}  // namespace
+
+void PostRead::PostReadProcess() {
+    Pipeline(state()).Run(std::exchange(skipCleanup, false));
+}
+
+}  // namespace tsrn
