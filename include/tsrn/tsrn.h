@@ -15,6 +15,7 @@
 
 #include "tsrn/api.h"
 #include "tsrn/face_attributes.h"
+#include "tsrn/files.h"
 #include "tsrn/formats.h"
 #include "tsrn/geometry.h"
 #include "tsrn/indexed_arrays.h"

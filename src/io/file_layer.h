@@ -41,6 +41,10 @@ public:
     MemoryTarget* memoryTarget = nullptr;
     MemoryTarget* companionTarget = nullptr;
 
+    /// What the host has set for its next buffer write, and the size of the last one's material file.
+    std::string bufferBaseName;
+    MemoryTarget mtlTarget;
+
     /// The whole of a file (io/input_file.h); nothing when it is missing, unreadable, or 2 GiB or larger.
     std::optional<InputFile> OpenFile(const std::string& path);
 

@@ -1,6 +1,7 @@
 #include "io/format_selection.h"
 
 #include "core/state.h"
+#include "tsrn/formats.h"
 
 namespace tsrn {
 
@@ -21,8 +22,10 @@ bool FormatSelection::SelectReadFormat(int readNumber) {
 
 bool FormatSelection::SelectWriteFormat(int writeNumber) {
     const auto format = OutputFormatOfNumber(writeNumber);
-    if (format) outputFormat = *format;
-    return format.has_value();
+    if (!format) return false;
+    outputFormat = *format;
+    writeContourMap = writeNumber == TSRN_WRITE_CONTOUR_MAP;
+    return true;
 }
 
 }  // namespace tsrn

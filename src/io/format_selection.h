@@ -13,6 +13,8 @@ public:
     /// A picture is read as a landscape, not as outlines.
     bool imageAsTerrain = false;
     OutputFormat outputFormat = OutputFormat::Dxf;
+    /// The picture to write is a landscape's contour map, not the view.
+    bool writeContourMap = false;
 
     WriterKind writerKind() const { return WriterKindOf(outputFormat).value_or(WriterKind::Dxf); }
 

@@ -21,7 +21,7 @@ public:
     bool ReadFile(const std::string& path);
 
     /// Tidies what a reader has left and runs the post-read pipeline; with the error counter set, empties the model.
-    void FinishRead();
+    bool FinishRead();
 
     /// The file last read without error by a reader of this kind.
     const std::string& LastReadPath(ReaderKind kind) const { return lastReadPaths_[static_cast<std::size_t>(kind)]; }

@@ -1,0 +1,175 @@
+#include "io/multi_file_read.h"
+
+#include <fmt/format.h>
+#include <tsl/robin_map.h>
+#include <tsl/robin_set.h>
+
+#include <list>
+#include <utility>
+#include <vector>
+
+#include "core/scope_guard.h"
+#include "core/state.h"
+#include "core/text.h"
+
+namespace tsrn {
+namespace {
+
+/// What one file brought. It waits outside the model, so that the next reader and its pipeline see their own alone.
+struct FileContent {
+    explicit FileContent(tag_OBJECT_DATA& model)
+        : layers(std::exchange(model.layers, {})),
+          tree(std::exchange(model.layerTree, {})),
+          blocks(std::exchange(model.dxfBlocks, {})),
+          styles(std::exchange(model.dxfStyles, {})),
+          lineTypes(std::exchange(model.dxfLtypes, {})) {
+        records.Append(model.dxfDataList);
+    }
+
+    void AppendTo(tag_OBJECT_DATA& model) {
+        model.layers.Append(layers);
+        model.dxfDataList.Append(records);
+        model.dxfBlocks.splice(model.dxfBlocks.end(), blocks);
+        model.dxfStyles.splice(model.dxfStyles.end(), styles);
+        model.dxfLtypes.splice(model.dxfLtypes.end(), lineTypes);
+    }
+
+    LayerList layers;
+    RecordList records;
+    LayerTree tree;
+    std::list<tag_DXF_BLOCK> blocks;
+    std::list<tag_DXF_STYLE> styles;
+    std::list<tag_DXF_LTYPE> lineTypes;
+};
+
+void AppendTree(LayerTree& target, const LayerTree& source) {
+    std::vector<LayerTreeNode*> parents{nullptr};
+    source.Walk(
+        [&](const LayerTreeNode& node, int) {
+            parents.push_back(node.layer() ? &target.AddChildLayerNode(parents.back(), *node.layer())
+                                           : &target.AddLayerTreeChildNode(parents.back(), node.text()));
+        },
+        [&](const LayerTreeNode&, int) { parents.pop_back(); });
+}
+
+template <class Item>
+void Truncate(std::vector<Item>& items, std::size_t size) {
+    while (items.size() > size) items.pop_back();
+}
+
+class FileListReader {
+public:
+    explicit FileListReader(TTsrnBase& state) : state_(state), model_(state.model()) {}
+
+    /// Reads the first file that gives a model.
+    void StartModel(const std::string& path) {
+        if (!state_.ReadFile(path) || model_.hasLandscape) return;
+        firstFormat_ = state_.inputFormat;
+        firstPath_ = path;
+        SetAside();
+        ++model_.fileNumber;
+    }
+
+    void AddFileToModel(const std::string& path) {
+        while (prefixes_.contains(std::to_string(model_.fileNumber))) ++model_.fileNumber;
+        const std::size_t imageCount = model_.embeddedImages.size();
+        const std::size_t cameraCount = model_.sceneCameras.size();
+        const std::size_t lightCount = model_.sceneLights.size();
+        if (state_.ReadFile(path)) {
+            for (tag_LAYER_DATA& layer : model_.layers) {
+                model_.layers.Rename(layer, fmt::format("{}_{}", model_.fileNumber, layer.name()));
+            }
+            model_.layerTree.RefreshLayerTreeTexts(model_.fileNumber);
+            SetAside();
+        } else {
+            const FileContent discarded(model_);
+            Truncate(model_.embeddedImages, imageCount);
+            Truncate(model_.sceneCameras, cameraCount);
+            Truncate(model_.sceneLights, lightCount);
+        }
+    }
+
+    bool started() const { return !files_.empty(); }
+
+    /// Puts all files into the model, the last one's layers and records first.
+    void Assemble() {
+        for (auto file = files_.rbegin(); file != files_.rend(); ++file) file->AppendTo(model_);
+        StripFileNumberPrefixes(model_.layers);
+        for (const FileContent& file : files_) AppendTree(model_.layerTree, file.tree);
+        files_.clear();
+        if (firstPath_.empty()) return;
+        state_.SetReaderKind(firstFormat_);
+        state_.inputFileName = model_.readFileName = firstPath_;
+    }
+
+private:
+    void SetAside() {
+        for (const tag_LAYER_DATA& layer : model_.layers) {
+            const std::size_t end = layer.name().find('_');
+            if (end != std::string::npos) prefixes_.insert(layer.name().substr(0, end));
+        }
+        files_.emplace_back(model_);
+    }
+
+    TTsrnBase& state_;
+    tag_OBJECT_DATA& model_;
+    std::list<FileContent> files_;
+    tsl::robin_set<std::string> prefixes_;  ///< What stands before the first '_' in the names so far.
+    InputFormat firstFormat_ = InputFormat::Dxf;
+    std::string firstPath_;
+};
+
+std::string_view WithoutNumberPrefix(std::string_view name) {
+    constexpr std::size_t kShortestPrefix = 2;
+    if (name.empty() || !IsDigit(name.front())) return name;
+    std::size_t start = name.find_first_not_of("0123456789_-");
+    if (start == std::string_view::npos) start = name.rfind('_') + 1;
+    return start < kShortestPrefix || start == name.size() ? name : name.substr(start);
+}
+
+void RefreshAssembledModel(TTsrnBase& state) {
+    state.RecountQuads();
+    state.SortLayerNames(true);
+    state.CountLayerData();
+    state.CountOutputRecords();
+    // TODO(RebuildTextureList)
+    state.CalculateExtents();
+    state.CalculateCenter();
+    state.model().viewCenter = state.model().center;
+    state.ShowStatusText("Open view window.", StatusMode::OncePerSecond);
+    state.SetUpSoftView();
+    state.RefreshLayerList();
+    state.ClearStatusText();
+}
+
+}  // namespace
+
+void ReadFileList(TTsrnBase& state, std::span<const std::string> paths) {
+    state.options.inert.originSaved = state.options.inert.originPlaced = 0;
+    state.userAborted = false;
+    FileListReader reader(state);
+    {
+        const ScopedValue progress(state.multiReadFile, {.number = 0, .count = static_cast<int>(paths.size())});
+        for (const std::string& path : paths) {
+            ++state.multiReadFile.number;
+            state.SetReaderKind(InputFormat::Dxf);
+            reader.started() ? reader.AddFileToModel(path) : reader.StartModel(path);
+            state.CheckForUserAbort();
+            if (state.userAborted || state.model().hasLandscape) break;
+        }
+    }
+    state.ResetErrors();
+    reader.Assemble();
+    if (!state.model().dxfDataList.empty()) RefreshAssembledModel(state);
+}
+
+void StripFileNumberPrefixes(LayerList& layers) {
+    tsl::robin_map<std::string, int> users;
+    for (const tag_LAYER_DATA& layer : layers) ++users[ToLower(WithoutNumberPrefix(layer.name()))];
+    for (tag_LAYER_DATA& layer : layers) {
+        const std::string stripped(WithoutNumberPrefix(layer.name()));
+        if (users[ToLower(stripped)] == 1) layers.Rename(layer, stripped);
+    }
+}
+
+}  // namespace tsrn

@@ -1,0 +1,116 @@
+#include "io/read_driver.h"
+
+#include <algorithm>
+
+#include "core/state.h"
+#include "io/file_detection.h"
+#include "io/format_engines.h"
+#include "io/input_file.h"
+
+namespace tsrn {
+namespace {
+
+using enum FormatKind;
+
+constexpr ReaderKind kTerrainReaders[] = {SceneryAnimator, VistaPro, DemBinary, UsgsDem, DemAscii, Sdts, Gtopo30, Srtm,
+                                          Cded, ArcInfoGrid, OrdnanceSurvey};
+
+constexpr ReaderKind kAddingReaders[] = {Dxf, Imagine, LightWave, VideoScape, Sculpt, Studio3d, TrueSpace, Wavefront,
+    Stl, Vrml, RealiMation, Lightscape, RenderWare, Metafile3d, MayaRtg, Xgl, Nastran, Collada, Tecplot, Stk, CableMod,
+    Modo, Kmz, Las};
+
+/// Only a terrain can be read into a model that is one.
+void SelectTerrainReader(TTsrnBase& state) {
+    if (state.readerKind == Bitmap) {
+        state.SetReaderKind(InputFormat::BitmapToDem);
+    } else if (std::ranges::count(kTerrainReaders, state.readerKind) == 0) {
+        state.SetReaderKind(InputFormat::DemBinary);
+    }
+}
+
+bool IsAddingFile(const tag_OBJECT_DATA& model) {
+    return model.fileNumber > 1;
+}
+
+tag_LAYER_DATA& UnknownLayer(TTsrnBase& state) {
+    return state.AddLayer("UNKNOWN", LayerReuse::ReuseExisting);
+}
+
+void AdoptOrphans(TTsrnBase& state, RecordList& records) {
+    for (tag_DXF_DATA& record : records) {
+        if (record.layer()) continue;
+        tag_LAYER_DATA& layer = UnknownLayer(state);
+        layer.hasData = layer.output = true;
+        record.SetLayer(&layer);
+    }
+}
+
+void AdoptOrphans(TTsrnBase& state) {
+    for (tag_DXF_BLOCK& block : state.model().dxfBlocks) {
+        if (!block.layer) block.layer = &UnknownLayer(state);
+        AdoptOrphans(state, block.records);
+    }
+    AdoptOrphans(state, state.model().dxfDataList);
+}
+
+void DropEmptyRecords(RecordList& records) {
+    for (tag_DXF_DATA& record : records) {
+        if (record.vertices.empty()) records.Erase(record);
+    }
+}
+
+void DropEmptyRecords(tag_OBJECT_DATA& model) {
+    for (tag_DXF_BLOCK& block : model.dxfBlocks) DropEmptyRecords(block.records);
+    model.dxfBlocks.remove_if([](const tag_DXF_BLOCK& block) { return block.records.empty(); });
+    DropEmptyRecords(model.dxfDataList);
+}
+
+}  // namespace
+
+bool ReadDriver::ReadFile(const std::string& path) {
+    state().ShowHourglassCursor();
+    inputFileName = path;
+    ReadByType(path);
+    if (!state().Failed()) lastReadPaths_[static_cast<std::size_t>(state().readerKind)] = path;
+    const bool succeeded = FinishRead();
+    state().ShowStatusText("Read Finished", StatusMode::OncePerSecond);
+    state().RestoreDefaultCursor();
+    return succeeded;
+}
+
+void ReadDriver::ReadByType(const std::string& path) {
+    const auto file = state().OpenFile(path);
+    if (!file || !DetectFileType(state(), *file)) return state().RaiseError();
+    if (model().hasLandscape) SelectTerrainReader(state());
+    if (IsAddingFile(model()) && std::ranges::count(kAddingReaders, state().readerKind) == 0) {
+        return state().ReportFailure(path + "\nFile can NOT be added to existing object", "Read File",
+                                     MessageIcon::Information);
+    }
+
+    skipCleanUp = false;
+    if (const auto read = EngineOf(state().readerKind).read) {
+        state().TryAllocate(path, file->size(), [&] { read(state(), *file); });
+    } else {
+        state().RaiseError();
+    }
+    state().ShowStatusText(state().Failed() ? "File read aborted." : "File read finished.", StatusMode::OncePerSecond);
+}
+
+bool ReadDriver::FinishRead() {
+    AdoptOrphans(state());
+    if (model().dxfMode == DxfMode::None) DropEmptyRecords(model());
+    if (model().dxfDataList.empty()) state().RaiseError();
+
+    if (!state().Failed()) {
+        model().readFileName = inputFileName;
+        state().PostReadProcess();
+    }
+    if (!state().Failed()) return true;
+
+    // A multi-file read takes back what a further file has brought, and keeps the rest.
+    if (!IsAddingFile(model())) state().ClearObject();
+    state().ResetErrors();
+    return false;
+}
+
+}  // namespace tsrn
