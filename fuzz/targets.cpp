@@ -1,0 +1,90 @@
+#include "fuzz/targets.h"
+
+#include <algorithm>
+#include <fstream>
+#include <numeric>
+
+#include "tsrn/tsrn.h"
+
+namespace tsrn::fuzz {
+namespace {
+
+constexpr int kWriteFormatCount = TSRN_WRITE_XAML + 1;
+
+constexpr Target kTargets[] = {
+    {"3dmf", TSRN_READ_3D_METAFILE},
+    {"3ds", TSRN_READ_3D_STUDIO},
+    {"arcinfo", TSRN_READ_ARCINFO_GRID},
+    {"bmp", TSRN_READ_BMP_TO_DEM},
+    {"bmp_to_3d", TSRN_READ_BMP_TO_3D},
+    {"cablemod", TSRN_READ_CABLEMOD},
+    {"cded", TSRN_READ_CDED},
+    {"collada", TSRN_READ_COLLADA},
+    {"csv", TSRN_READ_GEOGRATIS},
+    {"dem_ascii", TSRN_READ_DEM_ASCII},
+    {"dem_binary", TSRN_READ_DEM_BINARY},
+    {"dxf", TSRN_READ_DXF},
+    {"dxf_cloud", TSRN_READ_DXF_POINT_CLOUD},
+    {"gif", TSRN_READ_BMP_TO_DEM, "input.gif"},
+    {"gtopo30", TSRN_READ_GTOPO30},
+    {"iff", TSRN_READ_IFF_TO_DEM, "input.iff"},
+    {"imagine", TSRN_READ_IMAGINE},
+    {"jpeg", TSRN_READ_BMP_TO_DEM, "input.jpg"},
+    {"kmz", TSRN_READ_KMZ, "input.kmz"},
+    {"las", TSRN_READ_LAS},
+    {"lightscape", TSRN_READ_LIGHTSCAPE},
+    {"lwo", TSRN_READ_LIGHTWAVE},
+    {"lxo", TSRN_READ_MODO},
+    {"maxnc", TSRN_READ_MAXNC},
+    {"microdem", TSRN_READ_MICRODEM},
+    {"nastran", TSRN_READ_NASTRAN},
+    {"obj", TSRN_READ_WAVEFRONT},
+    {"png", TSRN_READ_BMP_TO_DEM, "input.png"},
+    {"realimation", TSRN_READ_REALIMATION},
+    {"rtg", TSRN_READ_MAYA_RTG},
+    {"rwx", TSRN_READ_RENDERWARE},
+    {"scenery_animator", TSRN_READ_SCENERY_ANIMATOR},
+    {"sculpt", TSRN_READ_SCULPT},
+    {"sdts", TSRN_READ_SDTS},
+    {"shopbot", TSRN_READ_SHOPBOT},
+    {"srtm", TSRN_READ_SRTM},
+    {"stk", TSRN_READ_STK},
+    {"stl", TSRN_READ_STL},
+    {"tecplot", TSRN_READ_TECPLOT},
+    {"tga", TSRN_READ_BMP_TO_DEM, "input.tga"},
+    {"tiff", TSRN_READ_BMP_TO_DEM, "input.tif"},
+    {"truespace", TSRN_READ_TRUESPACE},
+    {"usgs_dem", TSRN_READ_USGS_DEM},
+    {"videoscape", TSRN_READ_VIDEOSCAPE},
+    {"vistapro", TSRN_READ_VISTAPRO},
+    {"vrml", TSRN_READ_VRML},
+    {"xgl", TSRN_READ_XGL},
+    {"xsi", TSRN_READ_SOFTIMAGE},
+    {"xyz", TSRN_READ_XYZ},
+    {"xyz_points", TSRN_READ_XYZ_NO_MESH},
+    {"zgl", TSRN_READ_XGL, "input.zgl"},
+};
+
+bool Read(const Target& target, std::string_view input, const std::filesystem::path& folder) {
+    if (target.fileName.empty()) return Tsrn_BufferRead(target.readFormat, 1, input.data(), static_cast<int>(input.size()));
+    const std::filesystem::path file = folder / target.fileName;
+    std::ofstream(file, std::ios::binary) << input;
+    return Tsrn_Read(target.readFormat, file.c_str(), 1);
+}
+
+}  // namespace
+
+const Target* FindTarget(std::string_view name) {
+    const Target* target = std::ranges::find(kTargets, name, &Target::name);
+    return target == std::end(kTargets) ? nullptr : target;
+}
+
+bool ReadThenWrite(const Target& target, std::string_view input, const std::filesystem::path& folder) {
+    if (!Read(target, input, folder)) return false;
+    const unsigned checksum = std::accumulate(input.begin(), input.end(), 0u);
+    Tsrn_PreBufferWrite(TSRN_WRITE_WAVEFRONT);
+    Tsrn_PreBufferWrite(static_cast<int>(checksum % kWriteFormatCount));
+    return true;
+}
+
+}  // namespace tsrn::fuzz

@@ -1,0 +1,39 @@
+// Replays the fuzzer's seeds and past findings. It is at its strongest in the sanitize build.
+#include <filesystem>
+
+#include "fuzz/targets.h"
+#include "support/library_test.h"
+
+namespace tsrn::test {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::vector<std::string> CorpusNames() {
+    std::vector<std::string> names;
+    for (const auto& entry : fs::directory_iterator(SourcePath("fuzz/corpus"))) names.push_back(entry.path().filename());
+    return names;
+}
+
+class Corpus : public LibraryTest, public testing::WithParamInterface<std::string> {};
+
+TEST_P(Corpus, IsSurvivedWholeAndCut) {
+    constexpr std::size_t kCuts = 8;
+    const fuzz::Target* target = fuzz::FindTarget(GetParam());
+    ASSERT_NE(target, nullptr) << "no such target in fuzz/targets.cpp";
+
+    bool anyLoads = false;
+    for (const auto& entry : fs::directory_iterator(SourcePath("fuzz/corpus/" + GetParam()))) {
+        const std::string input = ReadFile(entry.path().string());
+        for (std::size_t cut = 1; cut < kCuts; ++cut) {
+            fuzz::ReadThenWrite(*target, input.substr(0, input.size() * cut / kCuts), folder());
+        }
+        anyLoads |= fuzz::ReadThenWrite(*target, input, folder());
+    }
+    EXPECT_TRUE(anyLoads) << "the fuzzer needs a seed that gives a model";
+}
+
+INSTANTIATE_TEST_SUITE_P(, Corpus, testing::ValuesIn(CorpusNames()), [](const auto& info) { return info.param; });
+
+}  // namespace
+}  // namespace tsrn::test
