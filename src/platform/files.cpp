@@ -172,11 +172,14 @@ bool OutputFile::Seek(std::uint64_t position) {
     return !failed_;
 }
 
+bool OutputFile::Close() {
+    if (descriptor_ >= 0 && Flush()) failed_ = close(std::exchange(descriptor_, -1)) != 0;
+    pending_.shrink_to_fit();
+    return !failed_;
+}
+
 bool OutputFile::Commit() {
-    if (!Flush()) return false;
-    failed_ = close(descriptor_) != 0;
-    descriptor_ = -1;
-    if (failed_ || (!temporary_.empty() && rename(temporary_.c_str(), target_.c_str()) != 0)) return false;
+    if (!Close() || (!temporary_.empty() && rename(temporary_.c_str(), target_.c_str()) != 0)) return false;
     temporary_.clear();
     return true;
 }

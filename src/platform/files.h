@@ -59,6 +59,8 @@ public:
     /// The highest position reached.
     std::uint64_t Size() const { return size_; }
 
+    /// Completes the file under its temporary name. False when that or any write failed.
+    bool Close();
     /// Closes the file and gives it its name. False when that or any write failed.
     bool Commit();
 
