@@ -46,8 +46,8 @@ void WriteSheet(const fs::path& path, int triangles) {
             const double slopeX = std::cos(x) * std::cos(z);
             const double slopeZ = -std::sin(x) * std::sin(z);
             const double length = std::hypot(slopeX, 1.0, slopeZ);
-            out << fmt::format("v {} {} {}\nvt {} {}\nvn {} {} {}\n", Fixed(x), Fixed(std::sin(x) * std::cos(z)), Fixed(z),
-                               Fixed(1.0 * column / cells), Fixed(1.0 * row / cells), Fixed(-slopeX / length),
+            out << fmt::format("v {} {} {}\nvt {} {}\nvn {} {} {}\n", Fixed(x), Fixed(std::sin(x) * std::cos(z)),
+                               Fixed(z), Fixed(1.0 * column / cells), Fixed(1.0 * row / cells), Fixed(-slopeX / length),
                                Fixed(1 / length), Fixed(-slopeZ / length));
         }
     }
@@ -80,9 +80,9 @@ bool ConvertAndReport(const fs::path& in, int readFormat, const fs::path& out, i
     }
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
-    fmt::print("CPU: read {:.2f} s, write {:.2f} s, all {:.2f} s; peak {:.0f} MiB; files {:.0f} -> {:.0f} MiB\n", readEnd,
-               writeEnd - readEnd, CpuSeconds(), usage.ru_maxrss / kKibibytesPerMebibyte, fs::file_size(in) / kMebibyte,
-               fs::file_size(out) / kMebibyte);
+    fmt::print("CPU: read {:.2f} s, write {:.2f} s, all {:.2f} s; peak {:.0f} MiB; files {:.0f} -> {:.0f} MiB\n",
+               readEnd, writeEnd - readEnd, CpuSeconds(), usage.ru_maxrss / kKibibytesPerMebibyte,
+               fs::file_size(in) / kMebibyte, fs::file_size(out) / kMebibyte);
     return true;
 }
 
@@ -91,7 +91,8 @@ bool Measure(const fs::path& in, int readFormat, const fs::path& out, int writeF
     if (fork() == 0) std::exit(ConvertAndReport(in, readFormat, out, writeFormat) ? EXIT_SUCCESS : EXIT_FAILURE);
     int status = 0;
     if (wait(&status) < 0) return false;
-    if (WIFSIGNALED(status)) fmt::print(stderr, "the conversion of {} ended with signal {}\n", in.string(), WTERMSIG(status));
+    if (WIFSIGNALED(status))
+        fmt::print(stderr, "the conversion of {} ended with signal {}\n", in.string(), WTERMSIG(status));
     return status == 0;
 }
 

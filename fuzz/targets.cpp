@@ -66,7 +66,8 @@ constexpr Target kTargets[] = {
 };
 
 bool Read(const Target& target, std::string_view input, const std::filesystem::path& folder) {
-    if (target.fileName.empty()) return Tsrn_BufferRead(target.readFormat, 1, input.data(), static_cast<int>(input.size()));
+    if (target.fileName.empty())
+        return Tsrn_BufferRead(target.readFormat, 1, input.data(), static_cast<int>(input.size()));
     const std::filesystem::path file = folder / target.fileName;
     std::ofstream(file, std::ios::binary) << input;
     return Tsrn_Read(target.readFormat, file.c_str(), 1);

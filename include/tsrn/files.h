@@ -77,7 +77,7 @@ enum TsrnPlacement {
     TSRN_PLACE_ON_GROUND = 2,     /**< Its smallest z becomes 0. */
     TSRN_PLACE_CENTER_XY = 3,     /**< It is centred in x and y. */
     TSRN_PLACE_CENTER_XY_ON_GROUND = 4,
-    TSRN_PLACE_CENTER = 5         /**< It is centred on the origin; so it is with any other value. */
+    TSRN_PLACE_CENTER = 5 /**< It is centred on the origin; so it is with any other value. */
 };
 
 /** What Tsrn_Read_DoStuff_Write is to do. */

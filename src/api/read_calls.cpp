@@ -20,7 +20,8 @@ bool HoldsGeometry(const TTsrnBase& state) {
 }
 
 void ClearModel(TTsrnBase& state) {
-    // TODO(DeleteDemBitmap), TODO(CloseModelessDialogs), TODO(ClearSoftViewState)
+    // TODO(DeleteDemBitmap), TODO(CloseModelessDialogs)
+    state.ClearSoftViewState(true);
     state.ClearObject();
 }
 
@@ -61,6 +62,7 @@ bool ReadFileByApiId(TTsrnBase& state, int format, const std::string& path, doub
         if (!state.ReadFile(path)) return;
         FlattenForHost(state);
         state.CalculateExtents();
+        state.ResetSoftView();
         state.SetUpSoftView();
     });
 }

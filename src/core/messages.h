@@ -18,6 +18,8 @@ class Messages : public StateFacet<Messages> {
 public:
     /// Raised by a user abort and by any step that gives up. Long loops test it through `Failed`.
     int errorCounter = 0;
+    /// The user has aborted something since this was last cleared; it outlasts `ResetErrors`.
+    bool userAborted = false;
     /// The second abort word: Escape has cancelled the painting of a view.
     bool cancelled = false;
     /// A read or write runs on behalf of the interface, which reports through its result alone.

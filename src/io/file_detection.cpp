@@ -22,14 +22,14 @@ constexpr std::string_view kAnyExtension = ".tsrn_any";
 
 /// The formats that are recognised by content, in the order in which they are tried.
 constexpr InputFormat kByContent[] = {
-    Metafile3d, Studio3d, CableMod, Kerkythea, Collada, DirectX, Dxf, GeoGratis, Imagine, Las, Lightscape, LightWave,
-    MayaRtg, MicroDem, VistaPro, Modo, RealiMation, Stk, SceneryAnimator, Sculpt, Softimage, TrueSpace, VideoScape,
-    Sdts, Vrml, Wavefront, Xyz};
+    Metafile3d, Studio3d,  CableMod,   Kerkythea, Collada,  DirectX,   Dxf,         GeoGratis, Imagine,         Las,
+    Lightscape, LightWave, MayaRtg,    MicroDem,  VistaPro, Modo,      RealiMation, Stk,       SceneryAnimator, Sculpt,
+    Softimage,  TrueSpace, VideoScape, Sdts,      Vrml,     Wavefront, Xyz};
 
 /// The formats that are taken on their extension when they were selected.
 constexpr InputFormat kByExtensionIfSelected[] = {
-    Stl, DemBinary, UsgsDem, Xyz, RenderWare, DemAscii, Xgl, Gtopo30, Srtm, OrdnanceSurvey, Cded, X3d, MaxNc, ShopBot,
-    Inventor, ArcInfoGrid, Nastran, Tecplot, Kmz, GeoGratis};
+    Stl,  DemBinary, UsgsDem, Xyz,     RenderWare, DemAscii,    Xgl,     Gtopo30, Srtm, OrdnanceSurvey,
+    Cded, X3d,       MaxNc,   ShopBot, Inventor,   ArcInfoGrid, Nastran, Tecplot, Kmz,  GeoGratis};
 
 /// The formats that are taken on their extension whatever was selected.
 constexpr InputFormat kByExtension[] = {Nastran, Tecplot, Kmz, ShopBot, Stl, Xgl, Xyz, RenderWare};
@@ -65,7 +65,8 @@ std::optional<InputFormat> MatchFilterExtension(const TTsrnBase& state, std::str
 }
 
 std::optional<InputFormat> MatchKnownExtension(const TTsrnBase& state, std::string_view extension) {
-    if (IsImageExtension(extension)) return state.imageAsTerrain ? BitmapToDem : BitmapTo3d;
+    // TODO(IsImageExtension)
+    if (OwnsExtension(BitmapTo3d, extension)) return state.imageAsTerrain ? BitmapToDem : BitmapTo3d;
     for (const InputFormat format : kByExtension) {
         if (OwnsExtension(format, extension)) return format;
     }

@@ -72,7 +72,6 @@ public:
 
     void AddFileToModel(const std::string& path) {
         while (prefixes_.contains(std::to_string(model_.fileNumber))) ++model_.fileNumber;
-        const std::size_t imageCount = model_.embeddedImages.size();
         const std::size_t cameraCount = model_.sceneCameras.size();
         const std::size_t lightCount = model_.sceneLights.size();
         if (state_.ReadFile(path)) {
@@ -83,7 +82,7 @@ public:
             SetAside();
         } else {
             const FileContent discarded(model_);
-            Truncate(model_.embeddedImages, imageCount);
+            // TODO(embeddedImages)
             Truncate(model_.sceneCameras, cameraCount);
             Truncate(model_.sceneLights, lightCount);
         }
@@ -131,12 +130,12 @@ void RefreshAssembledModel(TTsrnBase& state) {
     state.RecountQuads();
     state.SortLayerNames(true);
     state.CountLayerData();
-    state.CountOutputRecords();
     // TODO(RebuildTextureList)
     state.CalculateExtents();
     state.CalculateCenter();
-    state.model().viewCenter = state.model().center;
+    state.CopyCenterToView();
     state.ShowStatusText("Open view window.", StatusMode::OncePerSecond);
+    state.ResetSoftView();
     state.SetUpSoftView();
     state.RefreshLayerList();
     state.ClearStatusText();

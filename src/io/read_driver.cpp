@@ -12,12 +12,13 @@ namespace {
 
 using enum FormatKind;
 
-constexpr ReaderKind kTerrainReaders[] = {SceneryAnimator, VistaPro, DemBinary, UsgsDem, DemAscii, Sdts, Gtopo30, Srtm,
-                                          Cded, ArcInfoGrid, OrdnanceSurvey};
+constexpr ReaderKind kTerrainReaders[] = {SceneryAnimator, VistaPro, DemBinary, UsgsDem,     DemAscii,      Sdts,
+                                          Gtopo30,         Srtm,     Cded,      ArcInfoGrid, OrdnanceSurvey};
 
-constexpr ReaderKind kAddingReaders[] = {Dxf, Imagine, LightWave, VideoScape, Sculpt, Studio3d, TrueSpace, Wavefront,
-    Stl, Vrml, RealiMation, Lightscape, RenderWare, Metafile3d, MayaRtg, Xgl, Nastran, Collada, Tecplot, Stk, CableMod,
-    Modo, Kmz, Las};
+constexpr ReaderKind kAddingReaders[] = {Dxf,        Imagine,    LightWave, VideoScape, Sculpt,      Studio3d,
+                                         TrueSpace,  Wavefront,  Stl,       Vrml,       RealiMation, Lightscape,
+                                         RenderWare, Metafile3d, MayaRtg,   Xgl,        Nastran,     Collada,
+                                         Tecplot,    Stk,        CableMod,  Modo,       Kmz,         Las};
 
 /// Only a terrain can be read into a model that is one.
 void SelectTerrainReader(TTsrnBase& state) {
@@ -68,13 +69,12 @@ void DropEmptyRecords(tag_OBJECT_DATA& model) {
 }  // namespace
 
 bool ReadDriver::ReadFile(const std::string& path) {
-    state().ShowHourglassCursor();
+    // TODO(ShowHourglassCursor)
     inputFileName = path;
     ReadByType(path);
     if (!state().Failed()) lastReadPaths_[static_cast<std::size_t>(state().readerKind)] = path;
     const bool succeeded = FinishRead();
     state().ShowStatusText("Read Finished", StatusMode::OncePerSecond);
-    state().RestoreDefaultCursor();
     return succeeded;
 }
 
@@ -87,7 +87,7 @@ void ReadDriver::ReadByType(const std::string& path) {
                                      MessageIcon::Information);
     }
 
-    skipCleanUp = false;
+    state().skipCleanup = false;
     if (const auto read = EngineOf(state().readerKind).read) {
         state().TryAllocate(path, file->size(), [&] { read(state(), *file); });
     } else {

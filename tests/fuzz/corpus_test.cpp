@@ -11,7 +11,8 @@ namespace fs = std::filesystem;
 
 std::vector<std::string> CorpusNames() {
     std::vector<std::string> names;
-    for (const auto& entry : fs::directory_iterator(SourcePath("fuzz/corpus"))) names.push_back(entry.path().filename());
+    for (const auto& entry : fs::directory_iterator(SourcePath("fuzz/corpus")))
+        names.push_back(entry.path().filename());
     return names;
 }
 
