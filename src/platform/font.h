@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/screen_types.h"
+
+namespace tsrn {
+
+/// How a text is to look.
+struct TMy_Font {
+    std::string name = "Microsoft Sans Serif";
+    int size = 10;  ///< In points.
+    PixelColor color;
+    bool bold = false;
+    bool italic = false;
+    bool underline = false;
+    bool strikeOut = false;
+
+    bool operator==(const TMy_Font&) const = default;
+};
+
+/// The face itself; but where Times New Roman, Arial, Courier New or Microsoft Sans Serif is not installed, the
+/// Liberation face that stands in for it.
+std::string InstalledFaceName(const std::string& face);
+
+/// The TrueType file of an installed face (or its stand-in) that comes closest to the style. Needs no display.
+std::optional<std::string> FindFontFile(const std::string& face, bool bold = false, bool italic = false);
+
+/// The system's font folders, subfolders included.
+std::vector<std::string> FontFolders();
+
+}  // namespace tsrn

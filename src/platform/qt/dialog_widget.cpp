@@ -1,0 +1,107 @@
+// The window around a dialog's controls.
+#include "platform/qt/dialog_widget.h"
+
+#include <QtWidgets>
+
+#include "platform/dialog.h"
+#include "platform/placement.h"
+#include "platform/qt/application.h"
+#include "platform/qt/control_widgets.h"
+
+namespace tsrn::toolkit {
+namespace {
+
+bool HasCancel(const ui::Control& control) {
+    return control.visible() && (control.kind == ui::Kind::Cancel || std::ranges::any_of(control.children, HasCancel));
+}
+
+class DialogWindow final : public QDialog, public DialogWidget {
+public:
+    explicit DialogWindow(Dialog& dialog) : dialog_(dialog), controls_(dialog, [this] { Update(); }) {
+        setWindowTitle(ToQt(dialog.caption()));
+        setWindowFlags(Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint);
+        setWindowFlag(Qt::WindowCloseButtonHint, HasCancel(dialog.controls()));
+        setAttribute(Qt::WA_QuitOnClose, false);
+
+        content_ = new QWidget;
+        (new QVBoxLayout(content_))->addWidget(controls_.Build(dialog.controls()));
+        auto* scroller = new QScrollArea;
+        scroller->setFrameShape(QFrame::NoFrame);
+        scroller->setFocusPolicy(Qt::NoFocus);
+        scroller->setWidgetResizable(true);
+        scroller->setWidget(content_);
+        auto* frame = new QVBoxLayout(this);
+        frame->setContentsMargins({});
+        frame->addWidget(scroller);
+
+        create();
+        connect(windowHandle(), &QWindow::screenChanged, this, [this](const QScreen* monitor) {
+            if (monitor && isVisible()) FitTo(*monitor, pos());
+        });
+    }
+
+    void Update() override {
+        if (!dialog_.IsOpen()) return hide();
+        controls_.ShowValues();
+        if (isVisible()) return GrowToContent();
+        Place();
+        show();
+    }
+
+    void Raise() override { raise(); }
+
+    void RunModal() {
+        setWindowFlag(Qt::WindowStaysOnTopHint);
+        controls_.ShowValues();
+        Place();
+        exec();
+    }
+
+private:
+    /// Escape and the close box.
+    void reject() override {
+        if (HasCancel(dialog_.controls())) dialog_.Press(ui::CancelButton());
+        Update();
+    }
+
+    void moveEvent(QMoveEvent*) override { dialog_.position = ToPixels(pos()); }
+
+    void Place() {
+        const QScreen* monitor = QGuiApplication::screenAt(dialog_.position ? ToQt(*dialog_.position) : QCursor::pos());
+        if (!monitor) monitor = screen();
+        const QPoint centered = monitor->availableGeometry().center() - QRect({}, content_->sizeHint()).center();
+        FitTo(*monitor, dialog_.position ? ToQt(*dialog_.position) : centered);
+    }
+
+    /// A control that has appeared, or a text that has grown, must not be clipped.
+    void GrowToContent() {
+        if (wanted_.expandedTo(content_->sizeHint()) != wanted_) FitTo(*screen(), pos());
+    }
+
+    void FitTo(const QScreen& monitor, QPoint corner) {
+        wanted_ = wanted_.expandedTo(content_->sizeHint());
+        const QRect area = monitor.availableGeometry();
+        const QSize decoration(0, style()->pixelMetric(QStyle::PM_TitleBarHeight));
+        const QSize room = area.size() - decoration;
+        const PixelSize fitted = FitFormSizeToScreen({wanted_.width(), wanted_.height()}, {room.width(), room.height()});
+        resize(fitted.width, fitted.height);
+        move(FitWithin(corner, size() + decoration, area));
+    }
+
+    Dialog& dialog_;
+    ControlWidgets controls_;
+    QWidget* content_;
+    QSize wanted_;
+};
+
+}  // namespace
+
+void RunModalWidget(Dialog& dialog) {
+    DialogWindow(dialog).RunModal();
+}
+
+std::unique_ptr<DialogWidget> MakeToolWidget(Dialog& dialog) {
+    return Start() ? std::make_unique<DialogWindow>(dialog) : nullptr;
+}
+
+}  // namespace tsrn::toolkit

@@ -1,0 +1,58 @@
+#include "platform/timer.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <vector>
+
+#include "platform/toolkit.h"
+
+namespace tsrn {
+namespace {
+
+/// Never destroyed, since a host may stop the library while the process exits.
+std::vector<Timer*>& RunningTimers() {
+    static auto& timers = *new std::vector<Timer*>;
+    return timers;
+}
+
+}  // namespace
+
+void Timer::Start(std::chrono::milliseconds interval, std::function<void()> tick) {
+    if (!IsRunning()) RunningTimers().push_back(this);
+    interval_ = interval;
+    due_ = Clock::now() + interval;
+    tick_ = std::move(tick);
+    ScheduleWakeUp();
+}
+
+void Timer::Stop() {
+    tick_ = nullptr;
+    if (std::erase(RunningTimers(), this) > 0) ScheduleWakeUp();
+}
+
+void Timer::RunDue() {
+    const Clock::time_point start = Clock::now();
+    for (Timer* timer : std::vector(RunningTimers())) {
+        if (std::ranges::count(RunningTimers(), timer) == 0 || timer->due_ > start) continue;
+        timer->due_ = start + timer->interval_;
+        RunHandler(std::function(timer->tick_));
+    }
+    ScheduleWakeUp();
+}
+
+void Timer::ScheduleWakeUp() {
+    using std::chrono::milliseconds;
+    if (RunningTimers().empty()) return toolkit::WakeAfter(std::nullopt);
+    const Timer* next = std::ranges::min(RunningTimers(), {}, [](const Timer* timer) { return timer->due_; });
+    toolkit::WakeAfter(std::max(std::chrono::ceil<milliseconds>(next->due_ - Clock::now()), milliseconds::zero()));
+}
+
+void RunHandler(const std::function<void()>& handler) noexcept {
+    try {
+        handler();
+    } catch (...) {
+        std::fputs("Tsrn: an event could not be handled\n", stderr);
+    }
+}
+
+}  // namespace tsrn

@@ -1,0 +1,70 @@
+#include "platform/view_window.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/x11_connection.h"
+
+namespace tsrn {
+
+void ViewWindow::MakeWidget() {
+    if (!widget_) widget_ = toolkit::MakeViewWidget(*this);
+    if (widget_) widget_->Update();
+}
+
+void ViewWindow::Show() {
+    settings_.visible = true;
+    MakeWidget();
+}
+
+void ViewWindow::SetParent(WindowHandle parent) {
+    if (parent != 0) {
+        const X11Connection* server = HasDisplay() ? X11Connection::Get() : nullptr;
+        if (!server || !server->ScreenRectOf(parent)) return;
+        MakeWidget();
+    }
+    Set(settings_.parent, parent);
+}
+
+void ViewWindow::SetSize(PixelSize size) {
+    const PixelSize screen = ScreenSize();
+    size = {std::clamp(size.width, 1, screen.width), std::clamp(size.height, 1, screen.height)};
+    settings_.size = size;
+    settings_.statusBar.bounds.right = settings_.statusBar.bounds.left + size.width;
+    if (widget_) widget_->Update();
+}
+
+PixelRect ViewWindow::GetFormRect() const {
+    PixelPoint corner = settings_.position;
+    if (settings_.parent != 0) {
+        const PixelRect parent = X11Connection::Get()->ScreenRectOf(settings_.parent).value_or(PixelRect());
+        corner = {parent.left + corner.x, parent.top + corner.y};
+    }
+    return {corner.x, corner.y, corner.x + settings_.size.width, corner.y + settings_.size.height};
+}
+
+void ViewWindow::RefreshSoftImage() {
+    if (widget_) widget_->RepaintImage();
+}
+
+void ViewWindow::CreateOglPanel() {
+    settings_.hasOglPanel = true;
+    MakeWidget();
+}
+
+void ViewWindow::TakeFocus() {
+    const WindowHandle view = widget_ ? widget_->Handle() : 0;
+    const WindowHandle focus = view ? X11Connection::Get()->OwnFocusWindow() : 0;
+    if (focus == 0 || focus == view) return;
+    savedFocus_ = focus;
+    X11Connection::Get()->SetFocus(view);
+}
+
+void ViewWindow::RestoreFocus() {
+    const WindowHandle saved = std::exchange(savedFocus_, 0);
+    if (saved != 0 && X11Connection::Get()->OwnFocusWindow() == widget_->Handle()) {
+        X11Connection::Get()->SetFocus(saved);
+    }
+}
+
+}  // namespace tsrn

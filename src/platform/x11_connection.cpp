@@ -1,0 +1,141 @@
+#include "platform/x11_connection.h"
+
+#include <unistd.h>
+#include <xcb/xcb.h>
+
+#include <climits>
+#include <cstdlib>
+#include <memory>
+#include <string_view>
+#include <utility>
+
+namespace tsrn {
+namespace {
+
+constexpr xcb_keysym_t kEscapeSymbol = 0xFF1B;
+constexpr std::uint8_t kEventTypeBits = 0x7F;
+/// A longer pause between two looks at the keyboard means that another operation has begun.
+constexpr std::chrono::milliseconds kLongestPause{500};
+
+template <class Reply>
+auto Own(Reply* reply) {
+    return std::unique_ptr<Reply, void (*)(void*)>(reply, std::free);
+}
+
+xcb_window_t Id(WindowHandle window) {
+    return static_cast<xcb_window_t>(window);
+}
+
+xcb_keycode_t FindEscapeKey(xcb_connection_t* connection) {
+    const xcb_setup_t* setup = xcb_get_setup(connection);
+    const auto keyCount = static_cast<std::uint8_t>(setup->max_keycode - setup->min_keycode + 1);
+    const auto mapping = Own(xcb_get_keyboard_mapping_reply(
+        connection, xcb_get_keyboard_mapping(connection, setup->min_keycode, keyCount), nullptr));
+    for (int key = 0; mapping && key < keyCount; ++key) {
+        if (xcb_get_keyboard_mapping_keysyms(mapping.get())[key * mapping->keysyms_per_keycode] == kEscapeSymbol) {
+            return static_cast<xcb_keycode_t>(setup->min_keycode + key);
+        }
+    }
+    return 0;
+}
+
+xcb_atom_t FindAtom(xcb_connection_t* connection, std::string_view name) {
+    const auto request = xcb_intern_atom(connection, false, static_cast<std::uint16_t>(name.size()), name.data());
+    const auto reply = Own(xcb_intern_atom_reply(connection, request, nullptr));
+    return reply ? reply->atom : xcb_atom_t{XCB_ATOM_NONE};
+}
+
+}  // namespace
+
+X11Connection* X11Connection::Get() {
+    static X11Connection* const instance = []() -> X11Connection* {
+        int screenNumber = 0;
+        xcb_connection_t* connection = xcb_connect(nullptr, &screenNumber);
+        if (!xcb_connection_has_error(connection)) return new X11Connection(connection, screenNumber);
+        xcb_disconnect(connection);
+        return nullptr;
+    }();
+    return instance;
+}
+
+X11Connection::X11Connection(xcb_connection_t* connection, int screenNumber)
+    : connection_(connection),
+      processIdAtom_(FindAtom(connection, "_NET_WM_PID")),
+      escapeKey_(FindEscapeKey(connection)) {
+    xcb_screen_iterator_t screen = xcb_setup_roots_iterator(xcb_get_setup(connection));
+    for (int i = 0; i < screenNumber; ++i) xcb_screen_next(&screen);
+    root_ = screen.data->root;
+    screenSize_ = {screen.data->width_in_pixels, screen.data->height_in_pixels};
+}
+
+std::optional<PixelRect> X11Connection::ScreenRectOf(WindowHandle window) const {
+    const auto size = Own(xcb_get_geometry_reply(connection_, xcb_get_geometry(connection_, Id(window)), nullptr));
+    const auto corner = Own(xcb_translate_coordinates_reply(
+        connection_, xcb_translate_coordinates(connection_, Id(window), Id(root_), 0, 0), nullptr));
+    if (!size || !corner) return std::nullopt;
+    return PixelRect{corner->dst_x, corner->dst_y, corner->dst_x + size->width, corner->dst_y + size->height};
+}
+
+void X11Connection::WatchView(WindowHandle window) {
+    view_ = window;
+    TakeKeyPresses();
+    if (window == 0) return;
+    const std::uint32_t mask = XCB_EVENT_MASK_KEY_PRESS;
+    xcb_change_window_attributes(connection_, Id(window), XCB_CW_EVENT_MASK, &mask);
+    xcb_flush(connection_);
+}
+
+bool X11Connection::PressedEscape() {
+    // A key that is already down when an operation begins was meant for something else.
+    const auto now = std::chrono::steady_clock::now();
+    const bool sameOperation = now - std::exchange(lastLook_, now) < kLongestPause;
+    const bool isDown = IsEscapeDown();
+    const bool wentDown = !std::exchange(escapeWasDown_, isDown) && isDown && sameOperation;
+    return TakeKeyPresses() || (wentDown && OwnFocusWindow() != 0);
+}
+
+bool X11Connection::TakeKeyPresses() {
+    bool escape = false;
+    while (const auto event = Own(xcb_poll_for_event(connection_))) {
+        escape |= (event->response_type & kEventTypeBits) == XCB_KEY_PRESS &&
+                  reinterpret_cast<const xcb_key_press_event_t*>(event.get())->detail == escapeKey_;
+    }
+    return escape;
+}
+
+bool X11Connection::IsEscapeDown() const {
+    const auto keymap = Own(xcb_query_keymap_reply(connection_, xcb_query_keymap(connection_), nullptr));
+    return keymap && (keymap->keys[escapeKey_ / CHAR_BIT] >> escapeKey_ % CHAR_BIT & 1) != 0;
+}
+
+WindowHandle X11Connection::OwnFocusWindow() const {
+    const auto reply = Own(xcb_get_input_focus_reply(connection_, xcb_get_input_focus(connection_), nullptr));
+    if (!reply || reply->focus <= XCB_INPUT_FOCUS_POINTER_ROOT) return 0;
+    for (WindowHandle window = reply->focus; window != 0; window = ParentOf(window)) {
+        if (BelongsToThisProcess(window)) return reply->focus;
+    }
+    return 0;
+}
+
+void X11Connection::SetFocus(WindowHandle window) const {
+    xcb_set_input_focus(connection_, XCB_INPUT_FOCUS_PARENT, Id(window), XCB_CURRENT_TIME);
+    xcb_flush(connection_);
+}
+
+bool X11Connection::BelongsToThisProcess(WindowHandle window) const {
+    // Not every host labels its windows with its process id, but one that holds the view is the host's.
+    for (WindowHandle holder = view_; holder != 0; holder = ParentOf(holder)) {
+        if (holder == window) return true;
+    }
+    const auto request = xcb_get_property(connection_, false, Id(window), processIdAtom_, XCB_ATOM_CARDINAL, 0, 1);
+    const auto property = Own(xcb_get_property_reply(connection_, request, nullptr));
+    return property && xcb_get_property_value_length(property.get()) == sizeof(std::int32_t) &&
+           *static_cast<const std::int32_t*>(xcb_get_property_value(property.get())) == getpid();
+}
+
+WindowHandle X11Connection::ParentOf(WindowHandle window) const {
+    const auto tree = Own(xcb_query_tree_reply(connection_, xcb_query_tree(connection_, Id(window)), nullptr));
+    return tree && tree->parent != tree->root ? tree->parent : 0;
+}
+
+}  // namespace tsrn

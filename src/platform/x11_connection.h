@@ -1,0 +1,53 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <optional>
+
+#include "platform/desktop.h"
+
+struct xcb_connection_t;
+
+namespace tsrn {
+
+/// The layer's own line to the X server. Through it the keyboard can be watched while the toolkit's events, which could
+/// only be seen by dispatching them, stay queued.
+class X11Connection {
+public:
+    /// Null when no server answers. Tried once.
+    static X11Connection* Get();
+
+    PixelSize screenSize() const { return screenSize_; }
+    /// Where a window lies on the screen; nothing when there is no such window.
+    std::optional<PixelRect> ScreenRectOf(WindowHandle window) const;
+
+    /// Names the view's window, whose key presses are noted from now on; 0 for none.
+    void WatchView(WindowHandle window);
+    /// Whether Escape was typed into the view, or has gone down in another window of this program, since the last call.
+    bool PressedEscape();
+    /// Drops the noted key presses, and tells whether Escape was among them.
+    bool TakeKeyPresses();
+
+    /// The window with the keyboard focus, if it is one of this program's; otherwise 0.
+    WindowHandle OwnFocusWindow() const;
+    void SetFocus(WindowHandle window) const;
+
+private:
+    X11Connection(xcb_connection_t* connection, int screenNumber);
+
+    bool IsEscapeDown() const;
+    bool BelongsToThisProcess(WindowHandle window) const;
+    /// 0 for a top-level window.
+    WindowHandle ParentOf(WindowHandle window) const;
+
+    xcb_connection_t* connection_;
+    WindowHandle root_ = 0;
+    PixelSize screenSize_;
+    std::uint32_t processIdAtom_ = 0;
+    std::uint8_t escapeKey_ = 0;
+    WindowHandle view_ = 0;
+    bool escapeWasDown_ = false;
+    std::chrono::steady_clock::time_point lastLook_;
+};
+
+}  // namespace tsrn
