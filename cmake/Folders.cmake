@@ -8,19 +8,14 @@ function(tsrn_add_subfolders)
     endforeach()
 endfunction()
 
-# Adds this folder's sources, and its subfolders, to the library. Dialog files (XyzDlg.cpp) are compiled with Qt;
-# so is the whole folder with WITH_QT, or the files named after it.
+# Adds this folder's sources, and its subfolders, to the library. With WITH_QT they are compiled with Qt.
 function(tsrn_sources)
-    cmake_parse_arguments(arg "" "" WITH_QT ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
-    foreach(source IN LISTS sources)
-        cmake_path(GET source FILENAME name)
-        if(name MATCHES "Dlg\\.cpp$" OR name IN_LIST arg_WITH_QT OR WITH_QT IN_LIST arg_KEYWORDS_MISSING_VALUES)
-            target_sources(tsrn_qt PRIVATE ${source})
-        else()
-            target_sources(tsrn_core PRIVATE ${source})
-        endif()
-    endforeach()
+    if(WITH_QT IN_LIST ARGN)
+        target_sources(tsrn_qt PRIVATE ${sources})
+    else()
+        target_sources(tsrn_core PRIVATE ${sources})
+    endif()
     tsrn_add_subfolders()
 endfunction()
 

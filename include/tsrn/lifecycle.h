@@ -12,7 +12,7 @@ TSRN_API int Tsrn_Start(void);
 
 /**
  * Frees the model, closes the library's windows and forgets every setting.
- * @return 1, or 0 when the library was not running.
+ * @return 1; 0 when the library was not running, or cannot stop because one of its modal dialogs is open.
  */
 TSRN_API int Tsrn_Stop(void);
 

@@ -18,6 +18,7 @@
 #include "tsrn/files.h"
 #include "tsrn/formats.h"
 #include "tsrn/geometry.h"
+#include "tsrn/host.h"
 #include "tsrn/indexed_arrays.h"
 #include "tsrn/kml.h"
 #include "tsrn/layers.h"
@@ -25,5 +26,6 @@
 #include "tsrn/materials.h"
 #include "tsrn/options.h"
 #include "tsrn/settings.h"
+#include "tsrn/window.h"
 
 #endif

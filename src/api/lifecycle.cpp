@@ -1,14 +1,40 @@
 #include "tsrn/lifecycle.h"
 
-#include <utility>
-
+#include "api/application_form.h"
 #include "api/call.h"
+#include "platform/files.h"
 
 using namespace tsrn;
 
+namespace {
+
+constexpr std::string_view kShutdownCaption = "TSRN DLL Shutdown";
+
+/// A plain pointer, so that a host that exits without stopping runs no teardown after Qt and OpenGL are gone.
+TTsrnDllAppForm* g_form = nullptr;
+/// The debug option as the last stop found it; it holds until the next start.
+bool g_debugShutdown = false;
+
+void Diagnose(std::string_view text, MessageIcon icon = MessageIcon::None) {
+    if (g_debugShutdown) RunHandler([&] { ShowMessage({text, kShutdownCaption, icon}); });
+}
+
+void ClearModel(TTsrnBase& state) {
+    platform::ClearLastSystemError();
+    try {
+        state.ClearObject();
+    } catch (...) {
+        const std::string cause = platform::LastSystemErrorText();
+        Diagnose("Error clearing 3D object from memory.");
+        if (!cause.empty()) Diagnose(cause, MessageIcon::Information);
+    }
+}
+
+}  // namespace
+
 int Tsrn_Start() {
     try {
-        if (!g_TsrnBase) g_TsrnBase = new TTsrnBase;
+        if (!g_form) g_form = new TTsrnDllAppForm;
         return 1;
     } catch (...) {
         return 0;
@@ -16,8 +42,15 @@ int Tsrn_Start() {
 }
 
 int Tsrn_Stop() {
-    return api::Call(0, [](TTsrnBase&) {
-        delete std::exchange(g_TsrnBase, nullptr);
+    if (!g_form) Diagnose("DLL is NOT running.");
+    return api::Call(0, [](TTsrnBase& state) {
+        // The call that opened the dialog is still working on the state.
+        if (IsModalWindowOpen()) return 0;
+        g_debugShutdown = state.options.debugMessages;
+        Diagnose("DLL shutdown started.");
+        ClearModel(state);
+        delete std::exchange(g_form, nullptr);
+        Diagnose("DLL shutdown finished.");
         return 1;
     });
 }

@@ -1,12 +1,13 @@
 #include "core/messages.h"
 
 #include <algorithm>
-#include <cerrno>
-#include <system_error>
 
 #include <fmt/format.h>
 
 #include "core/state.h"
+#include "platform/files.h"
+#include "platform/user.h"
+#include "platform/view_window.h"
 
 namespace tsrn {
 
@@ -21,7 +22,7 @@ void Messages::ReportFailure(std::string_view text, std::string_view caption, Me
 }
 
 void Messages::ShowLastSystemError(std::string_view caption) {
-    if (!quiet) ShowMessageBox(std::generic_category().message(errno), caption, MessageIcon::Information);
+    if (!quiet) ShowMessageBox(platform::LastSystemErrorText(), caption, MessageIcon::Information);
 }
 
 void Messages::ReportAllocationFailure(std::string_view label, std::uint64_t byteCount) {
@@ -30,22 +31,39 @@ void Messages::ReportAllocationFailure(std::string_view label, std::uint64_t byt
                    "Operation Aborted");
 }
 
-void Messages::ShowStatusText([[maybe_unused]] std::string_view text, [[maybe_unused]] StatusMode mode) {
-    // TODO(SetStatusText): with the prefix "(File {} of {}) " during a multi-file read.
+bool Messages::TakeStatusTurn(StatusMode mode) {
+    if (!state().form().IsStatusBarVisible()) return false;
+    if (mode == StatusMode::AtOnce) return true;
+    const auto now = std::chrono::steady_clock::now();
+    if (now < nextStatusTurn_) return false;
+    nextStatusTurn_ = now + std::chrono::seconds(1);
+    return true;
+}
+
+void Messages::SetStatusText(std::string_view text) {
+    if (multiReadFile.count == 0 || text.empty()) return state().form().SetStatusText(text);
+    state().form().SetStatusText(fmt::format("(File {} of {}) {}", multiReadFile.number, multiReadFile.count, text));
+}
+
+void Messages::ShowStatusText(std::string_view text, StatusMode mode) {
+    if (TakeStatusTurn(mode)) SetStatusText(text);
     CheckForUserAbort();
 }
 
-void Messages::ShowReadProgressOf([[maybe_unused]] std::uint64_t position, [[maybe_unused]] std::uint64_t total) {
-    // TODO(SetStatusText): format "Percent Read: {}" only when the status bar will show it.
+void Messages::ShowReadProgressOf(std::uint64_t position, std::uint64_t total) {
+    constexpr std::uint64_t kWhole = 100;
+    if (total >= kWhole && TakeStatusTurn(StatusMode::OncePerSecond)) {
+        SetStatusText(fmt::format("Percent Read: {}", std::min(position / (total / kWhole), kWhole)));
+    }
     CheckForUserAbort();
 }
 
 void Messages::CheckForUserAbort() {
-    // TODO(DrainMessageQueue)
+    if (EscapePressed()) errorCounter = 1;
 }
 
 void Messages::CheckForUserCancel() {
-    // TODO(DrainMessageQueue)
+    if (EscapePressed()) cancelled = true;
 }
 
 }  // namespace tsrn

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <new>
 #include <stdexcept>
@@ -76,12 +77,19 @@ public:
     /// Shows "Percent Read: n" at most once a second, and runs the abort check. Cheap enough for every line of a file.
     void ShowReadProgressOf(std::uint64_t position, std::uint64_t total);
 
-    /// Sets the error counter when Escape was pressed or a request to quit is waiting. It runs no event handler, and
+    /// Sets the error counter when Escape was pressed. It runs no event handler, and
     /// looks at the input only every few milliseconds.
     void CheckForUserAbort();
 
     /// The check of the views' paint loops, where Escape sets `cancelled` and leaves the error counter alone.
     void CheckForUserCancel();
+
+private:
+    /// Whether a text would reach the status bar now. A yes to `OncePerSecond` starts the next second.
+    bool TakeStatusTurn(StatusMode mode);
+    void SetStatusText(std::string_view text);
+
+    std::chrono::steady_clock::time_point nextStatusTurn_;
 };
 
 }  // namespace tsrn

@@ -5,6 +5,7 @@
 namespace tsrn {
 
 void ModelClearing::ClearObject() {
+    state().CloseToolWindows();
     // TODO(FreeAllDisplayLists): and the textures that OpenGL holds, before their owners go.
     tag_OBJECT_DATA empty;
     std::swap<LastingModelData>(empty, model());

@@ -1,5 +1,8 @@
 #include "core/state.h"
 
+#include "core/hooks.h"
+#include "platform/dialog.h"
+
 namespace tsrn {
 
 TTsrnBase* g_TsrnBase = nullptr;
@@ -9,6 +12,14 @@ TTsrnBase::TTsrnBase() {
 }
 
 TTsrnBase::~TTsrnBase() {
+    Teardown();
+}
+
+void TTsrnBase::Teardown() {
+    options.view.paintingSuspended = true;
+    LeaveHelpMode();
+    CloseToolWindows();
+    hooks::EmptyTeardownHook();
     DestroyModuleObjects();
 }
 

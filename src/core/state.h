@@ -1,8 +1,10 @@
 #pragma once
 
 #include "core/color_maps.h"
+#include "core/dialogs.h"
 #include "core/engine.h"
 #include "core/layers.h"
+#include "core/main_window.h"
 #include "core/messages.h"
 #include "core/model.h"
 #include "core/model_clearing.h"
@@ -30,6 +32,8 @@ namespace tsrn {
 // clang-format off
 class TTsrnBase final :
     public Messages,
+    public MainWindow,
+    public Dialogs,
     public FileLayer,
     public FormatSelection,
     public WriterNumbers,
@@ -60,6 +64,9 @@ public:
     Options options;
 
 private:
+    /// Closes what still refers to the model or the engines, in an order in which nothing is left dangling.
+    void Teardown();
+
     tag_OBJECT_DATA model_;
 };
 

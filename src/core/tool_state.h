@@ -9,9 +9,18 @@ class tag_LAYER_DATA;
 
 enum class EditTool { None = 0, Vertex = 10, Bevel = 11, Outline = 12 };
 
+/// What a click does while an edit tool is active.
+enum class PickAction { None = 0, PickVertex = 1, PickEdge = 2, DragVertex = 3, NewEdge = 4 };
+
+/// An edit of the picked vertices that waits for its okay or cancel.
+enum class GroupEdit { None, Rotate, Scale, Snap };
+
 struct ToolState {
     EditTool editTool = EditTool::None;
     tag_LAYER_DATA* editLayer = nullptr;
+    PickAction pickAction = PickAction::None;
+    int pickMode = 0;  ///< 0..5: how a pick changes the selection.
+    GroupEdit openGroupEdit = GroupEdit::None;
 
     bool alignMode = false;  ///< Faces are shown by the side that they turn to the viewer, to be flipped.
     bool alignShowAll = false;

@@ -116,7 +116,8 @@ Control Radio(Text caption, Value value, int choice) {
 
 Controls Radios(const Value& value, const std::vector<std::string>& captions) {
     Controls radios;
-    for (const std::string& caption : captions) radios.push_back(Radio(caption, value, static_cast<int>(radios.size())));
+    for (const std::string& caption : captions)
+        radios.push_back(Radio(caption, value, static_cast<int>(radios.size())));
     return radios;
 }
 

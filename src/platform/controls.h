@@ -19,11 +19,10 @@ class Live {
 public:
     Live() : Live(T()) {}
     template <std::convertible_to<T> Constant>
-        requires(!std::invocable<Constant>)
-    Live(Constant constant) : get_([value = T(std::move(constant))] { return value; }) {}
+    requires(!std::invocable<Constant>) Live(Constant constant)
+        : get_([value = T(std::move(constant))] { return value; }) {}
     template <std::invocable Function>
-        requires(!std::same_as<Function, Live>)
-    Live(Function get) : get_(std::move(get)) {}
+    requires(!std::same_as<Function, Live>) Live(Function get) : get_(std::move(get)) {}
 
     T operator()() const { return get_(); }
 
@@ -33,14 +32,14 @@ private:
 
 using Text = Live<std::string>;
 
-/// The number behind a check box, radio button, combo box or set of pages: a bool, integer or enum that outlives the
-/// dialog's window, or a getter and a setter.
+/// The number behind a check box, radio button, combo box or set of pages: a bool, switch, integer or enum that
+/// outlives the dialog's window, or a getter and a setter.
 struct Value {
     Value() = default;
-    Value(std::function<int()> getter, std::function<void(int)> setter) : get(std::move(getter)), set(std::move(setter)) {}
+    Value(std::function<int()> getter, std::function<void(int)> setter)
+        : get(std::move(getter)), set(std::move(setter)) {}
     template <class T>
-        requires std::is_integral_v<T> || std::is_enum_v<T>
-    Value(T& variable)
+    requires(std::is_enum_v<T> || (std::convertible_to<T, int> && std::constructible_from<T, int>)) Value(T& variable)
         : get([&variable] { return static_cast<int>(variable); }),
           set([&variable](int value) { variable = static_cast<T>(value); }) {}
 
@@ -90,6 +89,9 @@ struct Control {
     int width = 0;  ///< In characters; 0 for the usual.
     bool bold = false;
 
+    /// For a check box, toggle or radio button.
+    bool IsOn() const { return kind == Kind::Radio ? value.get() == choice : value.get() != 0; }
+
     /// What tests and screen readers call it, where its caption does not tell it from the others.
     Control Name(std::string newName) &&;
     Control Hint(std::string newHint) &&;
@@ -134,8 +136,8 @@ Controls Radios(const Value& value, const std::vector<std::string>& captions);
 Control Combo(Value index, Live<std::vector<std::string>> items);
 
 Control Button(Text caption, std::function<void()> action);
-/// Dragging it sideways calls `step` with the pixels moved since the last call, and a click calls it with 1. The pointer
-/// then returns to where it was pressed.
+/// Dragging it sideways calls `step` with the pixels moved since the last call, and a click calls it with 1. The
+/// pointer then returns to where it was pressed.
 Control DragButton(Text caption, std::function<void(int pixels)> step);
 
 Control OkButton();

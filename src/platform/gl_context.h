@@ -10,8 +10,8 @@ namespace tsrn {
 /// An OpenGL compatibility context with RGBA colour, depth and stencil buffers, and the surface it draws on.
 class GlContext {
 public:
-    /// A current context that draws into `window`, double-buffered; with window 0 it draws off screen at `size` and needs
-    /// no display. Null when that fails: `LastError` says why.
+    /// A current context that draws into `window`, double-buffered; with window 0 it draws off screen at `size` and
+    /// needs no display. Null when that fails: `LastError` says why.
     static std::unique_ptr<GlContext> Create(WindowHandle window, PixelSize size);
     static std::string LastError();
 

@@ -24,9 +24,9 @@ struct StatusBar {
 /// Which of the view's two surfaces fills the window.
 enum class ViewSurface { SoftImage, OglPanel };
 
-/// The frameless window of the view, with its status bar. All of it is plain data that works with no display; where there
-/// is one, the real window is made when it is first shown, embedded or given an OpenGL panel. It then keeps its identity, so
-/// an OpenGL context outlives a change of parent or style.
+/// The frameless window of the view, with its status bar. All of it is plain data that works with no display; where
+/// there is one, the real window is made when it is first shown, embedded or given an OpenGL panel. It then keeps its
+/// identity, so an OpenGL context outlives a change of parent or style.
 class ViewWindow {
 public:
     struct Settings {

@@ -5,12 +5,15 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "platform/desktop.h"
+
 namespace tsrn::test {
 
 LibraryTest::LibraryTest() {
     std::string name = std::filesystem::temp_directory_path() / "tsrn-Test-XXXXXX";
     if (!mkdtemp(name.data())) throw std::runtime_error("cannot make " + name);
     folder_ = name;
+    AllowWindows(false);
     EXPECT_EQ(Tsrn_Start(), 1);
 }
 

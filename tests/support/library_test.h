@@ -10,7 +10,7 @@
 
 namespace tsrn::test {
 
-/// The fixture of most tests: the library is running, and the test has an empty folder of its own.
+/// The fixture of most tests: the library is running as with no display, and the test has an empty folder of its own.
 class LibraryTest : public testing::Test {
 protected:
     LibraryTest();

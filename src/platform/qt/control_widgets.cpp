@@ -26,11 +26,6 @@ int WidthOf(const QWidget& widget, int characters) {
     return widget.fontMetrics().horizontalAdvance('0') * (characters + 2);
 }
 
-bool IsOn(const Control& control) {
-    if (control.kind == Kind::ContextHelp) return InHelpMode();
-    return control.kind == Kind::Radio ? control.value.get() == control.choice : control.value.get() != 0;
-}
-
 QPushButton* MakePushButton(bool staysDown) {
     auto* button = new QPushButton;
     button->setAutoDefault(false);
@@ -45,7 +40,8 @@ public:
 
     QSize sizeHint() const override {
         const int needed = isReadOnly() && characters_ == 0 ? std::min<int>(text().size(), kWidestOutput) : 0;
-        return {WidthOf(*this, std::max(characters_ ? characters_ : kUsualEditWidth, needed)), QLineEdit::sizeHint().height()};
+        return {WidthOf(*this, std::max(characters_ ? characters_ : kUsualEditWidth, needed)),
+                QLineEdit::sizeHint().height()};
     }
     QSize minimumSizeHint() const override { return sizeHint(); }
 
@@ -118,7 +114,8 @@ QWidget* ControlWidgets::Build(const Control& control) {
         widget->setEnabled(control.enabled());
         if (!control.color) return;
         QPalette palette;
-        palette.setColor(control.kind == Kind::Swatch ? QPalette::Window : widget->foregroundRole(), ToQt((*control.color)()));
+        palette.setColor(control.kind == Kind::Swatch ? QPalette::Window : widget->foregroundRole(),
+                         ToQt((*control.color)()));
         widget->setPalette(palette);
     });
     return widget;
@@ -128,7 +125,8 @@ QWidget* ControlWidgets::MakeWidget(const Control& control) {
     switch (control.kind) {
         case Kind::Column:
         case Kind::Row: {
-            auto* layout = new QBoxLayout(control.kind == Kind::Row ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
+            auto* layout =
+                new QBoxLayout(control.kind == Kind::Row ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
             layout->setContentsMargins({});
             return Fill(new QWidget, layout, control);
         }
@@ -197,7 +195,8 @@ QWidget* ControlWidgets::MakeGroup(const Control& control) {
 
 QWidget* ControlWidgets::MakePages(const Control& control) {
     auto* tabs = new QTabWidget;
-    for (const Control& page : control.children) tabs->addTab(Fill(new QWidget, new QVBoxLayout, page), Literal(page.caption()));
+    for (const Control& page : control.children)
+        tabs->addTab(Fill(new QWidget, new QVBoxLayout, page), Literal(page.caption()));
     connect(tabs, &QTabWidget::currentChanged, this,
             [this, &control](int index) { Act([&] { dialog_.Select(control, index); }); });
     showSteps_.emplace_back([tabs, &control] {
@@ -282,7 +281,8 @@ QWidget* ControlWidgets::WireButton(QAbstractButton* button, const Control& cont
     connect(button, &QAbstractButton::clicked, this, [this, &control] { Act([&] { dialog_.Press(control); }); });
     showSteps_.emplace_back([button, &control] {
         button->setText(Literal(control.caption()));
-        if (button->isCheckable()) button->setChecked(IsOn(control));
+        if (button->isCheckable())
+            button->setChecked(control.kind == Kind::ContextHelp ? InHelpMode() : control.IsOn());
     });
     return button;
 }

@@ -62,7 +62,8 @@ private:
         if (!message_.atPointerWithin) return;
         layout()->activate();
         QRect buttonArea;
-        for (const QAbstractButton* button : buttons()) buttonArea |= QRect(button->mapTo(this, QPoint()), button->size());
+        for (const QAbstractButton* button : buttons())
+            buttonArea |= QRect(button->mapTo(this, QPoint()), button->size());
         const QPoint pointer = QCursor::pos();
         const QPoint corner = FitWithin(pointer - buttonArea.center(), size(), ToQt(*message_.atPointerWithin));
         const QScreen* monitor = QGuiApplication::screenAt(corner + rect().center());
@@ -114,7 +115,8 @@ public:
         if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().empty()) return std::nullopt;
 
         FileChoice choice{.filterIndex = static_cast<int>(filters.indexOf(dialog.selectedNameFilter())) + 1};
-        for (const QString& path : dialog.selectedFiles()) choice.paths.push_back(QFile::encodeName(path).toStdString());
+        for (const QString& path : dialog.selectedFiles())
+            choice.paths.push_back(QFile::encodeName(path).toStdString());
         return choice;
     }
 
@@ -139,7 +141,8 @@ public:
         const bool pressed = X11Connection::Get()->PressedEscape();
         // A distant server answers slowly, and is asked that much less often.
         constexpr int kWorkPerWait = 20;
-        nextPoll_ = now + std::max<Timer::Clock::duration>(kKeyboardPollInterval, (Timer::Clock::now() - now) * kWorkPerWait);
+        nextPoll_ =
+            now + std::max<Timer::Clock::duration>(kKeyboardPollInterval, (Timer::Clock::now() - now) * kWorkPerWait);
         return pressed;
     }
 

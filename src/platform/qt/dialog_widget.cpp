@@ -83,7 +83,8 @@ private:
         const QRect area = monitor.availableGeometry();
         const QSize decoration(0, style()->pixelMetric(QStyle::PM_TitleBarHeight));
         const QSize room = area.size() - decoration;
-        const PixelSize fitted = FitFormSizeToScreen({wanted_.width(), wanted_.height()}, {room.width(), room.height()});
+        const PixelSize fitted =
+            FitFormSizeToScreen({wanted_.width(), wanted_.height()}, {room.width(), room.height()});
         resize(fitted.width, fitted.height);
         move(FitWithin(corner, size() + decoration, area));
     }

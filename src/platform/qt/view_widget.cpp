@@ -131,8 +131,8 @@ public:
     WindowHandle PanelHandle() override { return panel_ && IsOnX11() ? panel_->winId() : 0; }
 
 private:
-    /// Qt paints a window only once the event loop has told it that the window is on the screen. A host may show the view
-    /// and start a long read without running the loop in between.
+    /// Qt paints a window only once the event loop has told it that the window is on the screen. A host may show the
+    /// view and start a long read without running the loop in between.
     static void PaintNow(QWidget& widget) {
         if (!widget.isVisible()) return;
         widget.window()->setAttribute(Qt::WA_Mapped);
@@ -206,10 +206,13 @@ private:
         if (IsKnownButton(*event)) Tell(window_, &ViewEvents::FormMouseUp, MouseEventOf(*event));
     }
 
-    void mouseMoveEvent(QMouseEvent* event) override { Tell(window_, &ViewEvents::FormMouseMove, MouseEventOf(*event)); }
+    void mouseMoveEvent(QMouseEvent* event) override {
+        Tell(window_, &ViewEvents::FormMouseMove, MouseEventOf(*event));
+    }
 
     void wheelEvent(QWheelEvent* event) override {
-        if (!IsInputStale()) Tell(window_, &ViewEvents::HandleMouseWheel, MouseEventOf(*event), event->angleDelta().y());
+        if (!IsInputStale())
+            Tell(window_, &ViewEvents::HandleMouseWheel, MouseEventOf(*event), event->angleDelta().y());
     }
 
     void enterEvent(QEnterEvent*) override { Tell(window_, &ViewEvents::SoftImageMouseEnter); }

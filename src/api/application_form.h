@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/state.h"
+#include "platform/timer.h"
+#include "platform/view_events.h"
+
+namespace tsrn {
+
+/// Exists while the library runs: it owns the state, and passes what happens in the view window on to the views.
+class TTsrnDllAppForm final : public ViewEvents {
+public:
+    TTsrnDllAppForm();
+    ~TTsrnDllAppForm() override;
+
+    void FormMouseDown(const MouseEvent& event) override;
+    void FormMouseUp(const MouseEvent& event) override;
+    void FormMouseMove(const MouseEvent& event) override;
+    void FormMouseDoubleClick(const MouseEvent& event) override;
+    void HandleMouseWheel(const MouseEvent& event, int delta) override;
+    void SoftImageMouseEnter() override;
+    void SoftImageMouseLeave() override;
+    void FormKeyDown(Key key, Modifiers modifiers) override;
+    void FormKeyUp(Key key, Modifiers modifiers) override;
+    void FormPaint() override;
+
+private:
+    void FilmstripTimerTimer();
+
+    TTsrnBase state_;
+    Timer filmstripTimer_;
+};
+
+}  // namespace tsrn
