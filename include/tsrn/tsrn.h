@@ -25,6 +25,7 @@
 #include "tsrn/lifecycle.h"
 #include "tsrn/materials.h"
 #include "tsrn/options.h"
+#include "tsrn/outlines.h"
 #include "tsrn/settings.h"
 #include "tsrn/window.h"
 
