@@ -68,6 +68,14 @@ TSRN_API int Tsrn_GetTextureName(const char* layer, char path[TSRN_PATH_SIZE]);
 TSRN_API int Tsrn_GetMaskName(const char* layer, char path[TSRN_PATH_SIZE]);
 
 /**
+ * Renames the textures that came inside the model's file, which decides the names of the files they are saved as.
+ * Several are numbered from 1, with as many digits as their count needs. Textures on disk keep their names.
+ * @return 1; 0 for a blank name, when no texture is embedded, or when some texture already has that name, with or
+ *         without a number.
+ */
+TSRN_API int Tsrn_Rename_Embedded_Textures(const char* baseName);
+
+/**
  * Names the layer's texture or mask image. The path has at most 259 characters and ends in a file name, of which 79
  * characters and the extension are kept.
  */

@@ -27,6 +27,7 @@
 #include "tsrn/options.h"
 #include "tsrn/outlines.h"
 #include "tsrn/settings.h"
+#include "tsrn/terrain.h"
 #include "tsrn/window.h"
 
 #endif

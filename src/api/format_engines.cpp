@@ -52,9 +52,9 @@ constexpr FormatEngine kEngines[] = {
     // USGS DEM
     {.kind = FormatKind::UsgsDem},
     // IFF picture
-    {.kind = FormatKind::Iff},
+    {.kind = FormatKind::Iff, .read = kCall<&Images::ReadImageFile>},
     // BMP picture
-    {.kind = FormatKind::Bmp},
+    {.kind = FormatKind::Bmp, .read = kCall<&Images::ReadImageFile>, .write = kCall<&Images::WriteBmp>},
     // VRML
     {.kind = FormatKind::Vrml},
     // POV-Ray
@@ -104,7 +104,7 @@ constexpr FormatEngine kEngines[] = {
     // ArcInfo ASCII grid
     {.kind = FormatKind::ArcInfoGrid},
     // Any picture
-    {.kind = FormatKind::Bitmap},
+    {.kind = FormatKind::Bitmap, .read = kCall<&Images::ReadImageFile>},
     // NASTRAN
     {.kind = FormatKind::Nastran},
     // Collada

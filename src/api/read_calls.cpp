@@ -20,7 +20,7 @@ bool HoldsGeometry(const TTsrnBase& state) {
 }
 
 void ClearModel(TTsrnBase& state) {
-    // TODO(DeleteDemBitmap), TODO(CloseModelessDialogs)
+    // TODO(CloseModelessDialogs)
     state.ClearSoftViewState(true);
     state.ClearObject();
 }

@@ -5,7 +5,9 @@
 #include <vector>
 
 #include "core/dxf_tables.h"
+#include "core/embedded_image.h"
 #include "core/geometry_record.h"
+#include "core/landscape.h"
 #include "core/layer.h"
 #include "core/layer_tree.h"
 #include "core/scene.h"
@@ -58,6 +60,10 @@ struct tag_OBJECT_DATA : LastingModelData {
     std::vector<tag_SCENE_LIGHT> sceneLights;
 
     bool hasLandscape = false;  ///< The model is a terrain grid.
+    tag_LANDSCAPE landscape;
+    TMy_Bitmap demBitmap;  ///< What the host has a map of the landscape painted into.
+
+    EmbeddedImageList embeddedImages;
 
     std::string writeFileName;  ///< The file being written.
     int fileNumber = 1;         ///< Counts the files of a multi-file read, whose layers' names it prefixes.

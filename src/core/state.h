@@ -12,6 +12,7 @@
 #include "core/view_refresh.h"
 #include "io/file_layer.h"
 #include "io/format_selection.h"
+#include "io/images/images.h"
 #include "io/read_driver.h"
 #include "io/write_dispatch.h"
 #include "io/writer_numbers.h"
@@ -23,6 +24,8 @@
 #include "processing/model_reset.h"
 #include "processing/pens.h"
 #include "processing/post_read.h"
+#include "processing/terrain/mesh_to_landscape.h"
+#include "terrain/landscapes.h"
 #include "view_soft/soft_view.h"
 
 namespace tsrn {
@@ -52,6 +55,9 @@ class TTsrnBase final :
     public ModelReset,
     public Pens,
     public PostRead,
+    public Images,
+    public Landscapes,
+    public MeshToLandscape,
     public EngineRegistry {
     // clang-format on
 public:

@@ -65,8 +65,7 @@ std::optional<InputFormat> MatchFilterExtension(const TTsrnBase& state, std::str
 }
 
 std::optional<InputFormat> MatchKnownExtension(const TTsrnBase& state, std::string_view extension) {
-    // TODO(IsImageExtension)
-    if (OwnsExtension(BitmapTo3d, extension)) return state.imageAsTerrain ? BitmapToDem : BitmapTo3d;
+    if (IsImageExtension(extension)) return state.imageAsTerrain ? BitmapToDem : BitmapTo3d;
     for (const InputFormat format : kByExtension) {
         if (OwnsExtension(format, extension)) return format;
     }

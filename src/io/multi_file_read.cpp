@@ -74,6 +74,7 @@ public:
         while (prefixes_.contains(std::to_string(model_.fileNumber))) ++model_.fileNumber;
         const std::size_t cameraCount = model_.sceneCameras.size();
         const std::size_t lightCount = model_.sceneLights.size();
+        const int imageCount = model_.embeddedImages.size();
         if (state_.ReadFile(path)) {
             for (tag_LAYER_DATA& layer : model_.layers) {
                 model_.layers.Rename(layer, fmt::format("{}_{}", model_.fileNumber, layer.name()));
@@ -82,7 +83,7 @@ public:
             SetAside();
         } else {
             const FileContent discarded(model_);
-            // TODO(embeddedImages)
+            model_.embeddedImages.Truncate(imageCount);
             Truncate(model_.sceneCameras, cameraCount);
             Truncate(model_.sceneLights, lightCount);
         }

@@ -5,8 +5,6 @@
 #include <cstring>
 #include <unordered_map>
 
-#include "platform/files.h"
-
 namespace tsrn {
 namespace {
 
@@ -24,10 +22,6 @@ std::uint8_t SpreadIndex(PixelColor color) {
 /// Where `position` of a run of `length` pixels falls in a run of `otherLength`.
 int Rescale(std::int64_t position, std::int64_t length, std::int64_t otherLength) {
     return static_cast<int>(position * otherLength / length);
-}
-
-void AppendLittleEndian(std::string& bytes, std::uint64_t value, int size) {
-    for (int i = 0; i < size; ++i) bytes += static_cast<char>(value >> (CHAR_BIT * i));
 }
 
 }  // namespace
@@ -159,35 +153,6 @@ void TMy_Bitmap::Draw(int x, int y, const TMy_Bitmap& source) {
 
 void TMy_Bitmap::StretchDraw(PixelRect target, const TMy_Bitmap& source, Stretch stretch) {
     CopyRect(target, source, source.Bounds(), stretch);
-}
-
-bool TMy_Bitmap::SaveToFile(const std::string& path) const {
-    constexpr std::size_t kFileHeaderSize = 14;
-    constexpr std::size_t kInfoHeaderSize = 40;
-    constexpr std::size_t kTableEntrySize = 4;
-    const std::size_t colorCount = format_ == BitmapFormat::pf8bit ? colorTable_.size() : 0;
-    const std::size_t pixelOffset = kFileHeaderSize + kInfoHeaderSize + colorCount * kTableEntrySize;
-
-    std::string header = "BM";
-    const auto word = [&](std::uint64_t value) { AppendLittleEndian(header, value, 2); };
-    const auto longs = [&](std::initializer_list<std::uint64_t> values) {
-        for (const std::uint64_t value : values) AppendLittleEndian(header, value, 4);
-    };
-    constexpr int kReserved = 0, kPlanes = 1, kUncompressed = 0, kNoResolution = 0, kAllColorsMatter = 0;
-    longs({pixelOffset + pixels_.size(), kReserved, pixelOffset});
-    longs({kInfoHeaderSize, static_cast<std::uint64_t>(width_), static_cast<std::uint64_t>(height_)});
-    word(kPlanes);
-    word(BytesPerPixel() * CHAR_BIT);
-    longs({kUncompressed, pixels_.size(), kNoResolution, kNoResolution, colorCount, kAllColorsMatter});
-    for (const PixelColor color : std::span(colorTable_).first(colorCount)) {
-        longs({PixelColor{color.blue, color.green, color.red}.Packed()});
-    }
-
-    const auto file = platform::OutputFile::Create(path);
-    if (!file) return false;
-    file->Write(header);
-    for (int row = height_ - 1; row >= 0; --row) file->Write(ScanLine(row), Stride());
-    return file->Commit();
 }
 
 }  // namespace tsrn

@@ -81,9 +81,6 @@ public:
     /// Fills with the brush from a point: the area that has `color`, or the area that `color` encloses.
     void FloodFill(int x, int y, PixelColor color, Flood style);
 
-    /// Writes an uncompressed BMP file of the bitmap's own depth.
-    bool SaveToFile(const std::string& path) const;
-
 private:
     /// Blue, green, red, alpha; or an index in the first byte.
     using RawPixel = std::array<std::uint8_t, 4>;

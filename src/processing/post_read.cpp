@@ -161,7 +161,7 @@ private:
         if (state_.Failed()) return;
         // TODO(OpenGlView): the model's view defaults and `openGlMode`, the matching view control, the stage's rebuild
         // flag and the camera's zoom speed.
-        // TODO(LandscapeOutput): the flat map's decimation level.
+        if (model_.hasLandscape) state_.vertexInterval.SetDemStep(model_.landscape);
         model_.layerTree.BuildLayerTree(model_.layers);
     }
 

@@ -13,6 +13,7 @@ void SoftView::SetUpSoftView() {
     if (model().dxfDataList.empty()) return;
     state().ResetErrors();
     model().viewReady = true;
+    model().landscape.colorScale = {model().landscape.range, state().options.view.demScaleToModel};
     state().CountOutputRecords();
 }
 

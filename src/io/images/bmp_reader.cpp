@@ -1,0 +1,163 @@
+#include "io/images/bmp_reader.h"
+
+#include <climits>
+
+#include "io/byte_reader.h"
+#include "io/images/image_decoding.h"
+
+namespace tsrn {
+namespace {
+
+constexpr std::size_t kFileHeaderSize = 14;
+constexpr std::uint32_t kCoreHeaderSize = 12;
+constexpr std::uint32_t kInfoHeaderSize = 40;
+constexpr int kRowAlignmentBits = 32;
+constexpr int kMaxPixelsPerByte = 1024;  // Runs give 128; line ends and deltas skip more.
+
+/// What follows a count of 0 in run-length data. A higher value is the length of a literal run.
+enum Escape { kEndOfLine = 0, kEndOfBitmap = 1, kDelta = 2 };
+
+struct BmpHeader {
+    std::size_t pixelOffset = 0;
+    bool isCore = false;
+    std::int64_t width = 0;
+    std::int64_t height = 0;
+    bool topDown = false;
+    int bitCount = 0;
+    bool compressed = false;
+    std::uint32_t imageSize = 0;
+
+    /// The bitmap's row for a row of the file.
+    int RowOf(int fileRow) const { return topDown ? fileRow : static_cast<int>(height) - 1 - fileRow; }
+};
+
+/// Leaves `in` at the palette.
+std::optional<BmpHeader> ReadHeader(ByteReader& in) {
+    constexpr std::size_t kSizeAndReservedBytes = 8;
+    if (in.Text(2) != "BM") return std::nullopt;
+    BmpHeader header;
+    in.Skip(kSizeAndReservedBytes);
+    header.pixelOffset = in.U32();
+    const std::uint32_t headerSize = in.U32();
+    if (headerSize != kCoreHeaderSize && headerSize != kInfoHeaderSize) return std::nullopt;
+
+    header.isCore = headerSize == kCoreHeaderSize;
+    header.width = header.isCore ? in.U16() : in.I32();
+    header.height = header.isCore ? in.U16() : in.I32();
+    header.topDown = header.height < 0;
+    header.height = std::abs(header.height);
+    in.Skip(sizeof(std::uint16_t));  // The plane count, always 1.
+    header.bitCount = in.U16();
+    if (!header.isCore) {
+        header.compressed = in.U32() != 0;
+        header.imageSize = in.U32();
+    }
+    if (!in.overran()) in.Seek(kFileHeaderSize + headerSize);
+    return in.overran() ? std::nullopt : std::optional(header);
+}
+
+std::optional<BitmapFormat> FormatOf(int bitCount) {
+    switch (bitCount) {
+        case 1:
+        case 4:
+        case 8: return BitmapFormat::pf8bit;
+        case 24: return BitmapFormat::pf24bit;
+        case 32: return BitmapFormat::pf32bit;
+        default: return std::nullopt;
+    }
+}
+
+void ReadPalette(ByteReader& in, const BmpHeader& header, TMy_Bitmap::ColorTable& palette) {
+    palette = GreyRamp();
+    for (PixelColor& color : std::span(palette).first(1u << header.bitCount)) {
+        const auto [blue, green, red] = in.Read<std::uint8_t, 3>();
+        color = {red, green, blue};
+        if (!header.isCore) in.Skip(1);
+    }
+}
+
+/// Indices are packed from the most significant bit down.
+std::uint8_t UnpackIndex(ByteSpan packed, std::size_t pixel, int bitCount) {
+    const std::size_t bit = pixel * bitCount;
+    return packed[bit / CHAR_BIT] >> (CHAR_BIT - bitCount - bit % CHAR_BIT) & ((1 << bitCount) - 1);
+}
+
+void ReadPlainRows(ByteReader& in, const BmpHeader& header, TMy_Bitmap& bitmap) {
+    const std::size_t rowBits = header.width * header.bitCount;
+    const std::size_t rowBytes = (rowBits + kRowAlignmentBits - 1) / kRowAlignmentBits * kRowAlignmentBits / CHAR_BIT;
+    for (int fileRow = 0; fileRow < bitmap.Height() && !in.atEnd(); ++fileRow) {
+        const ByteSpan packed = in.Sub(rowBytes).bytes();
+        const std::size_t bitsPresent = std::min(rowBits, packed.size() * CHAR_BIT);
+        std::uint8_t* row = bitmap.ScanLine(header.RowOf(fileRow));
+        if (header.bitCount >= CHAR_BIT) {
+            std::copy_n(packed.begin(), bitsPresent / CHAR_BIT, row);
+            continue;
+        }
+        for (std::size_t x = 0; x < bitsPresent / header.bitCount; ++x)
+            row[x] = UnpackIndex(packed, x, header.bitCount);
+    }
+}
+
+/// Pixels beyond the right edge are dropped until the next end of line.
+void ReadRunLengthRows(ByteReader in, const BmpHeader& header, TMy_Bitmap& bitmap) {
+    const int pixelsPerByte = CHAR_BIT / header.bitCount;
+    int x = 0;
+    int fileRow = 0;
+    const auto emit = [&](ByteSpan packed, int count) {
+        std::uint8_t* row = bitmap.ScanLine(header.RowOf(fileRow));
+        const std::size_t period = packed.size() * pixelsPerByte;
+        for (int i = 0; i < count && x < bitmap.Width(); ++i)
+            row[x++] = UnpackIndex(packed, i % period, header.bitCount);
+    };
+
+    while (fileRow < bitmap.Height() && in.Holds(2)) {
+        const int count = in.U8();
+        const std::uint8_t value = in.U8();
+        if (count > 0) {
+            emit({&value, 1}, count);
+        } else if (value == kEndOfLine) {
+            x = 0;
+            ++fileRow;
+        } else if (value == kEndOfBitmap) {
+            return;
+        } else if (value == kDelta) {
+            x = std::min(x + in.U8(), bitmap.Width());
+            fileRow += in.U8();
+        } else {
+            const int size = (value + pixelsPerByte - 1) / pixelsPerByte;
+            const ByteSpan literal = in.Bytes(size + size % 2);
+            if (!literal.empty()) emit(literal, value);
+        }
+    }
+}
+
+}  // namespace
+
+std::optional<TMy_Bitmap> ReadBmpRaster(ByteSpan file) {
+    ByteReader in(file, ByteOrder::little);
+    const std::optional<BmpHeader> header = ReadHeader(in);
+    const std::optional<BitmapFormat> format = header ? FormatOf(header->bitCount) : std::nullopt;
+    if (!format) return std::nullopt;
+    auto bitmap = MakeImage(header->width, header->height, *format, BelievablePixels(file.size(), kMaxPixelsPerByte));
+    if (!bitmap) return std::nullopt;
+
+    // Some writers leave the offset 0; the pixels then follow directly.
+    const bool hasOffset = header->pixelOffset >= in.position();
+    if (format == BitmapFormat::pf8bit) ReadPalette(in, *header, bitmap->colorTable());
+    if (hasOffset) in.Seek(header->pixelOffset);
+
+    if (header->compressed && (header->bitCount == 4 || header->bitCount == 8)) {
+        ReadRunLengthRows(in.Sub(header->imageSize ? header->imageSize : in.remaining()), *header, *bitmap);
+    } else {
+        ReadPlainRows(in, *header, *bitmap);
+    }
+    return bitmap;
+}
+
+std::optional<TMy_Bitmap> ReadBmpBitmap(ByteSpan file) {
+    std::optional<TMy_Bitmap> bitmap = ReadBmpRaster(file);
+    if (bitmap && bitmap->PixelFormat() == BitmapFormat::pf8bit) bitmap->SetPixelFormat(BitmapFormat::pf24bit);
+    return bitmap;
+}
+
+}  // namespace tsrn

@@ -1,0 +1,156 @@
+#include "io/images/images.h"
+
+#include <algorithm>
+
+#include "core/path.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "io/images/bmp_reader.h"
+#include "io/images/bmp_writer.h"
+#include "io/images/gif_reader.h"
+#include "io/images/iff_reader.h"
+#include "io/images/index_raster.h"
+#include "io/images/jpeg_codec.h"
+#include "io/images/png_codec.h"
+#include "io/images/tga_reader.h"
+#include "io/images/tiff_reader.h"
+#include "io/input_file.h"
+#include "io/output_file.h"
+#include "platform/files.h"
+
+namespace tsrn {
+namespace {
+
+using Decoded = std::optional<TMy_Bitmap>;
+
+void ShowJpegError(TTsrnBase& state, const std::string& text) {
+    if (!text.empty()) state.ShowMessageBox(text, "JPEG Library Error", MessageIcon::Error);
+}
+
+template <Decoded (*Read)(ByteSpan)>
+Decoded DecodeSilently(TTsrnBase&, ByteSpan file) {
+    return Read(file);
+}
+
+Decoded DecodeIff(TTsrnBase&, ByteSpan file) {
+    return ReadIff(file, IffExtent::Image);
+}
+
+Decoded DecodeJpeg(TTsrnBase& state, ByteSpan file) {
+    std::string error;
+    Decoded bitmap = ReadJpeg(file, error);
+    ShowJpegError(state, error);
+    return bitmap;
+}
+
+Decoded DecodeTga(TTsrnBase& state, ByteSpan file) {
+    state.ShowStatusText("Reading TGA File", StatusMode::OncePerSecond);
+    return ReadTga(file);
+}
+
+struct Decoder {
+    std::string_view extension;
+    Decoded (*decode)(TTsrnBase&, ByteSpan);
+};
+
+constexpr Decoder kDecoders[] = {
+    {".bmp", DecodeSilently<ReadBmpBitmap>},
+    {".gif", DecodeSilently<ReadGif>},
+    {".iff", DecodeIff},
+    {".jpg", DecodeJpeg},
+    {".jpeg", DecodeJpeg},
+    {".png", DecodeSilently<ReadPng>},
+    {".tga", DecodeTga},
+    {".tif", DecodeSilently<ReadTiff>},
+};
+
+const Decoder* FindDecoder(std::string_view extension) {
+    const auto found = std::ranges::find_if(
+        kDecoders, [&](const Decoder& decoder) { return EqualsNoCase(decoder.extension, extension); });
+    return found == std::end(kDecoders) ? nullptr : found;
+}
+
+Decoded DecodeImage(TTsrnBase& state, std::string_view path, ByteSpan file) {
+    const Decoder* decoder = FindDecoder(PathExtension(path));
+    return decoder ? decoder->decode(state, file) : std::nullopt;
+}
+
+Decoded DecodeFileOnDisk(TTsrnBase& state, std::string_view path) {
+    if (!IsImageExtension(PathExtension(path))) return std::nullopt;
+    const std::optional<std::string> found = platform::ResolveFileName(path);
+    const auto file = found ? platform::FileContents::Load(*found) : std::nullopt;
+    return file ? DecodeImage(state, path, file->octets()) : std::nullopt;
+}
+
+Decoded DecodeEmbeddedFile(TTsrnBase& state, std::string_view path) {
+    const auto* record = state.model().embeddedImages.FindEmbeddedImage(PathBaseName(path), PathExtension(path));
+    return record && !record->data.empty() ? DecodeImage(state, path, record->data) : std::nullopt;
+}
+
+/// Unlike a texture, a picture that is read as a model keeps its palette.
+Decoded DecodeModelPicture(TTsrnBase& state, const InputFile& file) {
+    const std::string_view extension = PathExtension(file.path());
+    if (EqualsNoCase(extension, ".bmp")) return ReadBmpRaster(file.bytes());
+    if (EqualsNoCase(extension, ".iff") && state.imageAsTerrain) return ReadIff(file.bytes(), IffExtent::Page);
+    return DecodeImage(state, file.path(), file.bytes());
+}
+
+}  // namespace
+
+bool IsImageExtension(std::string_view extension) {
+    return FindDecoder(extension) != nullptr;
+}
+
+bool Images::LoadTextureImage(std::string_view path, TMy_Bitmap& bitmap) {
+    if (StartsWithNoCase(path, kEmbeddedImageFolder)) return LoadEmbeddedImage(path, bitmap);
+    Decoded decoded = IsEmbeddedPath(path) ? DecodeEmbeddedFile(state(), path) : DecodeFileOnDisk(state(), path);
+    if (decoded) bitmap = std::move(*decoded);
+    return decoded.has_value();
+}
+
+void Images::ReadImageFile(const InputFile& file) {
+    Decoded picture = DecodeModelPicture(state(), file);
+    if (!picture) return state().RaiseError();
+    const TMy_Bitmap raster = ToIndexRaster(std::move(*picture));
+    // TODO(ContourMapToDem): hand it `raster` when state().imageAsTerrain is set.
+    // TODO(BitmapTo3d): hand it `raster` otherwise.
+}
+
+void Images::WriteBmp(const std::string& path) {
+    if (!state().writeContourMap) return;  // TODO(SaveThumbnailImage): the view, at its own size.
+    if (!model().hasLandscape) return;
+    state().RunDemMapDialog();
+    state().ShowStatusText("Writing DEM contour map");
+    state().WriteDemContourMap(path);
+}
+
+bool Images::SaveImageByExtension(const std::string& path, const TMy_Bitmap& bitmap) {
+    if (bitmap.IsEmpty()) return false;
+    const std::string_view extension = PathExtension(path);
+    if (EqualsNoCase(extension, ".bmp")) return SaveBmpImage(path, bitmap);
+    if (EqualsNoCase(extension, ".jpg")) return SaveJpegImage(path, bitmap);
+    if (EqualsNoCase(extension, ".png")) return SavePngImage(path, bitmap);
+    return false;
+}
+
+bool Images::SaveBmpImage(const std::string& path, const TMy_Bitmap& bitmap) {
+    if (!state().memoryTarget) return platform::WriteWholeFile(path, EncodeBmp(bitmap));
+    const std::unique_ptr<OutputFile> out = state().OpenFileForWrite(path);
+    if (!out) return false;
+    out->Put(EncodeBmp(bitmap));
+    return out->Close();
+}
+
+bool Images::SavePngImage(const std::string& path, const TMy_Bitmap& bitmap) {
+    const std::optional<std::string> file = WritePng(bitmap);
+    return file && platform::WriteWholeFile(path, *file);
+}
+
+bool Images::SaveJpegImage(const std::string& path, const TMy_Bitmap& bitmap) {
+    std::string error;
+    const std::optional<std::string> file = WriteJpeg(bitmap, error);
+    ShowJpegError(state(), error);
+    return file && platform::WriteWholeFile(path, *file);
+}
+
+}  // namespace tsrn

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <optional>
+
+#include "io/bytes.h"
+#include "platform/bitmap.h"
+
+namespace tsrn {
+
+/// Decodes a colour-mapped, true-colour or grey TGA, plain or run-length encoded, into a 24-bit bitmap, or a 32-bit
+/// one when its alpha varies. A cut file gives the pixels it has.
+std::optional<TMy_Bitmap> ReadTga(ByteSpan file);
+
+}  // namespace tsrn

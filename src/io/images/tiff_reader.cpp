@@ -1,0 +1,109 @@
+#include "io/images/tiff_reader.h"
+
+#include <tiffio.h>
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <utility>
+
+#include "io/images/image_decoding.h"
+
+namespace tsrn {
+namespace {
+
+constexpr int kMaxPixelsPerByte = 1032 * 8;  // Deflate's best ratio, on one-bit pixels.
+constexpr int kBytesPerPixel = 4;
+constexpr int kMaxFileBytesPerPixel = 8;  // Four 16-bit samples.
+
+/// The file as libtiff sees it.
+struct MemoryFile {
+    ByteSpan bytes;
+    toff_t position = 0;
+
+    static MemoryFile& Of(thandle_t handle) { return *static_cast<MemoryFile*>(handle); }
+
+    static tmsize_t Read(thandle_t handle, void* target, tmsize_t size) {
+        MemoryFile& file = Of(handle);
+        if (file.position >= file.bytes.size()) return 0;
+        const std::size_t count = std::min<std::size_t>(size, file.bytes.size() - file.position);
+        std::memcpy(target, file.bytes.data() + file.position, count);
+        file.position += count;
+        return static_cast<tmsize_t>(count);
+    }
+
+    static toff_t Seek(thandle_t handle, toff_t offset, int origin) {
+        MemoryFile& file = Of(handle);
+        if (origin == SEEK_CUR) offset += file.position;
+        if (origin == SEEK_END) offset += file.bytes.size();
+        return file.position = offset;
+    }
+
+    static toff_t Size(thandle_t handle) { return Of(handle).bytes.size(); }
+    static tmsize_t Write(thandle_t, void*, tmsize_t) { return 0; }
+    static int Close(thandle_t) { return 0; }
+};
+
+using TiffHandle = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
+
+/// The handlers are set for this file alone: the host may use libtiff too.
+TiffHandle OpenQuietly(MemoryFile& file, std::uint64_t maxPixels) {
+    const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
+                                                                                   TIFFOpenOptionsFree);
+    if (!options) return {nullptr, TIFFClose};
+    const TIFFErrorHandlerExtR swallow = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), swallow, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), swallow, nullptr);
+    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), static_cast<tmsize_t>(maxPixels * kMaxFileBytesPerPixel));
+    return {TIFFClientOpenExt("image", "r", &file, MemoryFile::Read, MemoryFile::Write, MemoryFile::Seek,
+                              MemoryFile::Close, MemoryFile::Size, nullptr, nullptr, options.get()),
+            TIFFClose};
+}
+
+/// libtiff multiplies the colours by a straight alpha, unless it takes them for already multiplied.
+void KeepColorsAsStored(TIFF* tiff) {
+    std::uint16_t count = 0;
+    const std::uint16_t* kinds = nullptr;
+    if (!TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) || count != 1) return;
+    const std::uint16_t multiplied = EXTRASAMPLE_ASSOCALPHA;
+    if (kinds[0] == EXTRASAMPLE_UNASSALPHA) TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, count, &multiplied);
+}
+
+void StorePixels(const std::uint32_t* pixel, TMy_Bitmap& bitmap) {
+    for (int y = 0; y < bitmap.Height(); ++y) {
+        std::uint8_t* target = bitmap.ScanLine(y);
+        for (int x = 0; x < bitmap.Width(); ++x, ++pixel, target += kBytesPerPixel) {
+            target[0] = TIFFGetB(*pixel);
+            target[1] = TIFFGetG(*pixel);
+            target[2] = TIFFGetR(*pixel);
+            target[3] = TIFFGetA(*pixel);
+        }
+    }
+}
+
+}  // namespace
+
+std::optional<TMy_Bitmap> ReadTiff(ByteSpan file) {
+    const std::uint64_t maxPixels = BelievablePixels(file.size(), kMaxPixelsPerByte);
+    MemoryFile memory{file};
+    const TiffHandle tiff = OpenQuietly(memory, maxPixels);
+    if (!tiff) return std::nullopt;
+
+    std::uint32_t width = 0;
+    std::uint32_t height = 0;
+    TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
+    TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height);
+    auto bitmap = MakeImage(width, height, BitmapFormat::pf32bit, maxPixels);
+    if (!bitmap) return std::nullopt;
+
+    KeepColorsAsStored(tiff.get());
+    std::vector<std::uint32_t> raster(std::size_t{width} * height);
+    if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, raster.data(), ORIENTATION_TOPLEFT, /*stop=*/0)) {
+        return std::nullopt;
+    }
+    StorePixels(std::exchange(raster, {}).data(), *bitmap);
+    DropUniformAlpha(*bitmap);
+    return bitmap;
+}
+
+}  // namespace tsrn

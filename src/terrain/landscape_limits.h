@@ -1,0 +1,16 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "io/formats.h"
+#include "terrain/grid_topology.h"
+
+namespace tsrn {
+
+struct Options;
+
+/// What to tell the user when the grid is more than the format can hold; nothing when it fits.
+std::optional<std::string> LandscapeLimitMessage(GridTopology grid, OutputFormat format, const Options& options);
+
+}  // namespace tsrn

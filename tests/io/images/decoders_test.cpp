@@ -1,0 +1,187 @@
+#include <gmock/gmock.h>
+
+#include <initializer_list>
+
+#include "io/images/bmp_reader.h"
+#include "io/images/bmp_writer.h"
+#include "io/images/gif_reader.h"
+#include "io/images/iff_reader.h"
+#include "io/images/index_raster.h"
+#include "io/images/tga_reader.h"
+
+namespace tsrn {
+namespace {
+
+using testing::ElementsAre;
+using Rows = std::vector<std::vector<int>>;
+
+std::string Bytes(std::initializer_list<int> values) {
+    return {values.begin(), values.end()};
+}
+
+template <class T, class... Values>
+std::string Numbers(ByteOrder order, Values... values) {
+    return (std::string(AsText(EncodeNumber(static_cast<T>(values), order))) + ...);
+}
+std::string Le16(auto... values) {
+    return Numbers<std::uint16_t>(ByteOrder::little, values...);
+}
+std::string Le32(auto... values) {
+    return Numbers<std::uint32_t>(ByteOrder::little, values...);
+}
+std::string Be16(auto... values) {
+    return Numbers<std::uint16_t>(ByteOrder::big, values...);
+}
+
+/// The bytes of the pixels, top row first.
+Rows RowsOf(const std::optional<TMy_Bitmap>& bitmap) {
+    Rows rows;
+    for (int y = 0; bitmap && y < bitmap->Height(); ++y) {
+        rows.emplace_back(bitmap->ScanLine(y), bitmap->ScanLine(y) + bitmap->Width() * bitmap->BytesPerPixel());
+    }
+    return rows;
+}
+
+struct Bmp {
+    int width;
+    int height;
+    int bits;
+    std::string pixels;
+    int compression = 0;
+    std::string beforePixels = {};
+    int headerSize = 40;
+
+    std::optional<TMy_Bitmap> Read() const {
+        return ReadBmpRaster(AsBytes("BM" + Le32(0, 0, 54 + beforePixels.size(), headerSize, width, height) +
+                                     Le16(1, bits) + Le32(compression, 0, 0, 0, 0, 0) + beforePixels + pixels));
+    }
+};
+
+TEST(BmpReader, TakesPixelsFromTheirOffsetInEitherRowOrder) {
+    const std::string pixels = Bytes({1, 2, 3, 0, 4, 5, 6, 0});
+    EXPECT_EQ(RowsOf(Bmp{1, 2, 24, pixels, 0, "a gap"}.Read()), (Rows{{4, 5, 6}, {1, 2, 3}}));
+    EXPECT_EQ(RowsOf(Bmp{1, -2, 32, pixels}.Read()), (Rows{{1, 2, 3, 0}, {4, 5, 6, 0}}));
+    EXPECT_EQ(RowsOf(Bmp{1, 2, 24, pixels.substr(0, 5)}.Read()), (Rows{{4, 0, 0}, {1, 2, 3}}));
+}
+
+TEST(BmpReader, FollowsRunsDeltasAndLiterals) {
+    const std::string overlongRunThenDelta = Bytes({9, 7, 1, 8, 0, 0, 1, 5, 0, 2, 2, 1, 1, 6, 0, 1, 4, 4});
+    EXPECT_EQ(RowsOf(Bmp{4, 3, 8, overlongRunThenDelta, 1}.Read()), (Rows{{0, 0, 0, 6}, {5, 0, 0, 0}, {7, 7, 7, 7}}));
+    const std::string literalThenRun = Bytes({0, 3, 0x12, 0x3F, 3, 0xAB, 0, 1});
+    EXPECT_EQ(RowsOf(Bmp{6, 1, 4, literalThenRun, 2}.Read()), (Rows{{1, 2, 3, 10, 11, 10}}));
+}
+
+TEST(BmpReader, RefusesWhatItCannotDecode) {
+    EXPECT_FALSE((Bmp{1, 1, 16, "1234"}.Read()));
+    EXPECT_FALSE((Bmp{1, 1, 24, "1234", 0, "", 108}.Read()));
+    EXPECT_FALSE((Bmp{23171, 1, 24, "1234"}.Read()));
+    EXPECT_FALSE((Bmp{1, INT32_MIN, 24, "1234"}.Read()));
+    EXPECT_FALSE((Bmp{23170, 23170, 32, "far too few bytes"}.Read()));
+}
+
+TEST(BmpWriter, PadsRowsAndPutsTheBottomOneFirst) {
+    TMy_Bitmap bitmap(1, 2);
+    bitmap.SetPixel(0, 0, {1, 2, 3});
+    bitmap.SetPixel(0, 1, {4, 5, 6});
+    EXPECT_EQ(EncodeBmp(bitmap), "BM" + Le32(62, 0, 54, 40, 1, 2) + Le16(1, 24) + Le32(0, 8, 0, 0, 0, 0) +
+                                     Bytes({6, 5, 4, 0, 3, 2, 1, 0}));
+}
+
+struct Tga {
+    int type;
+    int width;
+    int height;
+    int bits;
+    std::string data;
+    int descriptor = 0x20;
+    std::string colorMapFields = std::string(5, '\0');
+
+    std::optional<TMy_Bitmap> Read() const {
+        return ReadTga(AsBytes(Bytes({2, colorMapFields[4] != 0, type}) + colorMapFields + Le16(0, 0, width, height) +
+                               Bytes({bits, descriptor}) + "id" + data));
+    }
+};
+
+TEST(TgaReader, HonoursBothOriginBits) {
+    const auto corner = [](int descriptor) {
+        return RowsOf(Tga{3, 2, 2, 8, Bytes({1, 2, 3, 4}), descriptor}.Read())[0][0];
+    };
+    EXPECT_THAT((std::array{corner(0x20), corner(0x30), corner(0), corner(0x10)}), ElementsAre(1, 2, 3, 4));
+}
+
+TEST(TgaReader, LetsPacketsCrossRowsButNotTheLastOne) {
+    EXPECT_EQ(RowsOf(Tga{11, 2, 2, 8, Bytes({0, 1, 0xFF, 9})}.Read()), (Rows{{1, 1, 1, 9, 9, 9}, {9, 9, 9, 9, 9, 9}}));
+}
+
+TEST(TgaReader, DecodesColorMapsAndFiveBitChannels) {
+    const std::string fromEntry16 = Le16(16, 2) + Bytes({24});
+    EXPECT_EQ(RowsOf(Tga{1, 2, 1, 8, Bytes({1, 2, 3, 4, 5, 6, 17, 200}), 0, fromEntry16}.Read()),
+              (Rows{{4, 5, 6, 0, 0, 0}}));
+    EXPECT_EQ(RowsOf(Tga{2, 2, 1, 16, Le16(0xFFFF, 0x0441)}.Read()), (Rows{{248, 248, 248, 8, 16, 8}}));
+    EXPECT_FALSE((Tga{1, 1, 1, 8, "123", 0, Le16(0, 1) + Bytes({15})}.Read()));
+    EXPECT_FALSE((Tga{2, 65535, 1, 24, "123"}.Read()));
+}
+
+TEST(TgaReader, KeepsAlphaOnlyWhenItVaries) {
+    const auto depth = [](int first, int second) {
+        return Tga{2, 2, 1, 32, Bytes({1, 2, 3, first, 4, 5, 6, second})}.Read()->BytesPerPixel();
+    };
+    EXPECT_THAT((std::array{depth(0, 0), depth(255, 255), depth(0, 255), depth(128, 128)}), ElementsAre(3, 3, 4, 4));
+}
+
+std::string Chunk(std::string_view id, const std::string& data) {
+    return std::string(id) + Numbers<std::uint32_t>(ByteOrder::big, data.size()) + data +
+           std::string(data.size() % 2, '\0');
+}
+
+/// Two planes of 3 x 2 pixels, on a page of one row.
+std::string Iff(std::string_view type, int masking, int compression, const std::string& pixels) {
+    const std::string header = Be16(3, 2, 0, 0) + Bytes({2, masking, compression, 0, 0, 0, 1, 1}) + Be16(16, 1);
+    return Chunk("FORM", std::string(type) + Chunk("BMHD", header) + Chunk("CMAP", Bytes({0, 0, 0, 9, 8, 7, 6, 5, 4})) +
+                             Chunk(type == "ACBM" ? "ABIT" : "BODY", pixels));
+}
+
+TEST(IffReader, EveryLayoutGivesTheSamePicture) {
+    for (const std::string& file : {
+             Iff("ILBM", 0, 0, Be16(0xA000, 0x6000, 0xFFFF, 0)),
+             Iff("ILBM", 1, 0, Be16(0xA000, 0x6000, 0x1234, 0xFFFF, 0, 0x1234)),
+             Iff("ILBM", 0, 1, Bytes({3, 0xA0, 0, 0x60, 0, -128, -1, 0xFF, -1, 0})),
+             Iff("ACBM", 0, 0, Be16(0xA000, 0xFFFF, 0x6000, 0)),
+         }) {
+        const std::optional<TMy_Bitmap> bitmap = ReadIff(AsBytes(file), IffExtent::Image);
+        ASSERT_EQ(RowsOf(bitmap), (Rows{{1, 2, 3}, {1, 1, 1}}));
+        EXPECT_EQ(bitmap->GetPixel(0, 0), (PixelColor{9, 8, 7}));
+        EXPECT_EQ(RowsOf(ReadIff(AsBytes(file), IffExtent::Page)), (Rows{{1, 2, 3}, {0, 0, 0}}));
+    }
+}
+
+TEST(IffReader, RefusesWhatItCannotDecode) {
+    for (const std::string& file :
+         {Iff("ANIM", 0, 0, "12345678"), Iff("ILBM", 0, 2, "12345678"), Iff("ACBM", 0, 1, "12345678"),
+          Iff("ACBM", 1, 0, "12345678"), Chunk("FORM", "ILBM" + Chunk("BODY", "no header"))}) {
+        EXPECT_FALSE(ReadIff(AsBytes(file), IffExtent::Image));
+    }
+}
+
+TEST(GifReader, PaintsTheFirstImageOnTheBackground) {
+    const auto gif = [](int left) {
+        const std::string screen = "GIF89a" + Le16(2, 1) + Bytes({0x80, 1, 0, 1, 2, 3, 4, 5, 6});
+        const std::string comment = Bytes({'!', 0xFE, 1, 'x', 0});
+        return screen + comment + "," + Le16(left, 0, 1, 1) + Bytes({0, 2, 2, 0x44, 1, 0, ';'});
+    };
+    EXPECT_EQ(RowsOf(ReadGif(AsBytes(gif(1)))), (Rows{{6, 5, 4, 3, 2, 1}}));
+    EXPECT_FALSE(ReadGif(AsBytes(gif(2))));
+}
+
+TEST(IndexRaster, IndexesByBrightnessAndKeepsTheLastColorOfEach) {
+    TMy_Bitmap picture(1, 2);
+    picture.SetPixel(0, 0, {255, 0, 0});
+    picture.SetPixel(0, 1, {76, 76, 76});
+    const TMy_Bitmap raster = ToIndexRaster(picture);
+    EXPECT_EQ(RowsOf(raster), (Rows{{76}, {76}}));
+    EXPECT_EQ(raster.colorTable()[76], (PixelColor{255, 0, 0}));
+    EXPECT_EQ(raster.colorTable()[77], (PixelColor{77, 77, 77}));
+}
+
+}  // namespace
+}  // namespace tsrn
