@@ -133,4 +133,7 @@ TSRN_API void Tsrn_SetStageGrid(double spacing, double sizeX, double sizeY, doub
 TSRN_API void Tsrn_SetStageImage(const char* path);
 TSRN_API void Tsrn_SetBackgroundImage(const char* path);
 
+/** Obsolete: only says so in a message box, even when the library is not running. @return 1, the box's OK. */
+TSRN_API int Tsrn_EditDefaultRotations(void);
+
 #endif

@@ -17,4 +17,13 @@ void ReportEscapedException(TTsrnBase& state) noexcept {
     }
 }
 
+void ReportObsolete(std::string_view exportName) noexcept {
+    try {
+        const std::string text = std::string(exportName) + "() is now obsolete and NOT used.";
+        ShowMessage({text, "TSRN: Obsolete Function", MessageIcon::Exclamation});
+    } catch (...) {
+        // The message is all that the export does, so there is nothing to put right.
+    }
+}
+
 }  // namespace tsrn::api

@@ -10,6 +10,9 @@ namespace tsrn::api {
 /// Tells the user of the exception being handled, as far as `quiet` allows, and raises the error counter.
 void ReportEscapedException(TTsrnBase& state) noexcept;
 
+/// Tells the user, whether or not the library runs, that an export does nothing any more.
+void ReportObsolete(std::string_view exportName) noexcept;
+
 /// Runs the body of an export on the state. Gives `failure` when the library is not running or the body throws; no
 /// exception reaches the host.
 template <class Result, class Body>

@@ -22,6 +22,7 @@ namespace tsrn {
 class LayerTreeNode;
 class tag_DXF_DATA;
 struct tag_DXF_LTYPE;
+struct IndexedArrays;
 
 inline constexpr std::size_t kMaxLayerNameLength = 79;
 
@@ -143,6 +144,8 @@ public:
 
     tag_DXF_LTYPE* lineType = nullptr;  ///< Null for a continuous line.
     int dxfFlags = 0;
+
+    std::shared_ptr<const IndexedArrays> indexedArrays;  ///< Its mesh as the host is reading it out; otherwise null.
 
 private:
     friend class LayerList;

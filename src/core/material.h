@@ -58,6 +58,11 @@ struct tag_MATERIAL {
     std::int16_t avatarTag = 0;  ///< The layer's place in the avatar tag tables; 0 for none.
     bool collision = true;
 
+    // Kept for the host, which alone sets and reads them.
+    std::int16_t spareInt = 0;
+    float spareFraction = 0;
+    float spareFloat = 1;
+
     friend bool operator==(const tag_MATERIAL&, const tag_MATERIAL&) = default;
 };
 

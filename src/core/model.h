@@ -7,6 +7,7 @@
 #include "core/dxf_tables.h"
 #include "core/embedded_image.h"
 #include "core/geometry_record.h"
+#include "core/kml_settings.h"
 #include "core/landscape.h"
 #include "core/layer.h"
 #include "core/layer_tree.h"
@@ -24,6 +25,7 @@ struct LastingModelData {
     std::string readFileName;  ///< The file last read.
     bool openGlMode = false;   ///< OpenGL draws the model, not the software view.
     tag_VIEW_CAMERA mainCamera;
+    KmlSettings kml;
 };
 
 /// One whole model: its layers, their geometry, and all that belongs with them.

@@ -11,6 +11,8 @@ void ModelClearing::ClearObject() {
     std::swap<LastingModelData>(empty, model());
     model() = std::move(empty);
     model().refreshFlag = Refresh::Everything;
+    model().kml.folder.name.clear();
+    model().kml.placemark.name.clear();
 
     Options& options = state().options;
     options.view.showQuads = false;

@@ -1,11 +1,18 @@
-// Triples as the host sees them.
+// Texts, positions, normals and colours as the host passes them.
 #pragma once
 
+#include "core/matrix.h"
 #include "core/numbers.h"
 #include "core/options.h"
-#include "core/vector.h"
+#include "core/text.h"
+#include "core/vector_maths.h"
 
 namespace tsrn::api {
+
+/// Whether a text that the host passes stands for none: null, empty, or the word "null" in any letter case.
+inline bool IsEmptyOrNull(const char* text) {
+    return TextOrEmpty(text).empty() || EqualsNoCase(text, "null");
+}
 
 inline Vec3 ToHostAxes(const Vec3& v, AxisOrder order) {
     if (order == AxisOrder::Xyz) return v;
@@ -20,6 +27,12 @@ inline Vec3 FromHostAxes(const Vec3& v, AxisOrder order) {
 template <class Real>
 Vec3 LoadTriple(const Real* values) {
     return {values[0], values[1], values[2]};
+}
+
+/// A position that the host sets on a layer, as the model stores it.
+template <class Real>
+Vec3 LoadPosition(const Real* values, const Matrix4& layerTransform, AxisOrder order) {
+    return FromHostAxes(SanitizeVector(layerTransform * SanitizeVector(LoadTriple(values))), order);
 }
 
 inline void StoreTriple(const Vec3& v, double* values) {

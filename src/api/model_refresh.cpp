@@ -1,0 +1,40 @@
+#include "api/model_refresh.h"
+
+#include "core/state.h"
+
+namespace tsrn::api {
+
+void RebuildView(TTsrnBase& state) {
+    if (state.model().dxfDataList.empty()) return;
+    state.model().refreshFlag = Refresh::Everything;
+    state.UpdateView();
+}
+
+void RefreshLayers(TTsrnBase& state) {
+    state.DeleteEmptyLayers();
+    state.SortLayerNames(true);
+    state.RefreshLayerList();
+}
+
+void FinishTransfer(TTsrnBase& state) {
+    tag_OBJECT_DATA& model = state.model();
+    if (model.dxfDataList.empty()) return;
+    state.ClearSoftViewState(true);
+
+    for (tag_DXF_DATA& record : model.dxfDataList) {
+        if (record.entityCode != kClosedOutlineCode) state.CleanGeometryRecord(record);
+        if (record.vertices.empty()) model.dxfDataList.Erase(record);
+    }
+    RefreshLayers(state);
+    state.CalculateExtents();
+    state.CalculateCenter();
+    state.CountLayerData();
+    state.UpdateLayerBounds(model.dxfDataList);
+
+    model.refreshFlag = Refresh::Everything;
+    // TODO(RebuildTextureList)
+    state.ResetSoftView();
+    state.SetUpSoftView();
+}
+
+}  // namespace tsrn::api

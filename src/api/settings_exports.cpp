@@ -1,0 +1,295 @@
+// The settings of formats and tools that are not numbered options.
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <numbers>
+
+#include "api/call.h"
+#include "api/host_values.h"
+#include "core/path.h"
+#include "core/text.h"
+#include "tsrn/settings.h"
+
+namespace tsrn::api {
+namespace {
+
+constexpr std::size_t kMaxShortTextLength = 79;
+constexpr std::size_t kMaxDelimiterCount = 39;
+constexpr std::size_t kMaxFaceNameLength = 31;
+constexpr const char* kFallbackFaceName = "Arial";
+constexpr double kRightAngle = 90.0;
+constexpr double kStraightAngle = 180.0;
+constexpr double kMaxHeightMultiplier = 127.0;
+constexpr double kDepthPerHeight = 0.1;
+
+/// Runs the body of an export that only reads or changes settings.
+template <class Body>
+void WithOptions(Body body) {
+    Call([&](TTsrnBase& state) { body(state.options); });
+}
+
+double Magnitude(double value) {
+    return std::abs(SanitizeDouble(value));
+}
+
+int Magnitude(int value) {
+    return std::abs(std::max(value, -INT_MAX));
+}
+
+double PositiveOr(double value, double fallback) {
+    return SanitizeDouble(value) > 0 ? value : fallback;
+}
+
+int SetPrefix(bool Options::*flag, std::string Options::*text, bool use, const char* prefix) {
+    return Call(0, [&](TTsrnBase& state) {
+        state.options.*flag = use;
+        if (use && !IsEmptyOrNull(prefix)) AssignIfFits(state.options.*text, prefix, kMaxShortTextLength);
+        return 1;
+    });
+}
+
+KerkytheaLight& LightOf(Options& options, int kind) {
+    if (kind == TSRN_LIGHTS_DIRECTIONAL) return options.kerkythea.directional;
+    return kind == TSRN_LIGHTS_POINT ? options.kerkythea.point : options.kerkythea.spot;
+}
+
+void SetLightValue(int kind, double KerkytheaLight::*field, float value) {
+    WithOptions([&](Options& options) { LightOf(options, kind).*field = Magnitude(value); });
+}
+
+void GetLightValue(int kind, double KerkytheaLight::*field, float* value) {
+    if (value) WithOptions([&](Options& options) { *value = DoubleToFloat(LightOf(options, kind).*field); });
+}
+
+/// Keeps the stage at least two squares wide, its origin on it, and the number of its squares drawable.
+void NormalizeStageGrid(StageOptions& stage) {
+    constexpr double kSmallestSpacing = 0.0001;
+    constexpr double kMaxSquares = 40000;
+    stage.spacing = Magnitude(stage.spacing) < kSmallestSpacing ? 1.0 : Magnitude(stage.spacing);
+    stage.sizeX = std::max(Magnitude(stage.sizeX), 2 * stage.spacing);
+    stage.sizeY = std::max(Magnitude(stage.sizeY), 2 * stage.spacing);
+    stage.offsetX = std::min(Magnitude(stage.offsetX), stage.sizeX);
+    stage.offsetY = std::min(Magnitude(stage.offsetY), stage.sizeY);
+    const double squares = std::trunc(stage.sizeX / stage.spacing) * std::trunc(stage.sizeY / stage.spacing);
+    if (squares > kMaxSquares) stage.spacing *= std::ceil(std::sqrt(squares / kMaxSquares));
+}
+
+}  // namespace
+}  // namespace tsrn::api
+
+using namespace tsrn;
+using namespace tsrn::api;
+
+void Tsrn_SetProducedByName(const char* name) {
+    WithOptions([&](Options& options) { options.producedBy = TextOrEmpty(name); });
+}
+
+void Tsrn_SetTriQuadAngle(double degrees) {
+    WithOptions([&](Options& options) { options.triQuadAngle = std::min(Magnitude(degrees), kStraightAngle); });
+}
+
+void Tsrn_SetTriQuadEdgeAngle(double degrees) {
+    WithOptions([&](Options& options) {
+        options.triQuadEdgeAngle = std::clamp(Magnitude(degrees), kRightAngle, kStraightAngle);
+    });
+}
+
+void Tsrn_SetDxfFontName(const char* name) {
+    WithOptions([&](Options& options) { options.dxf.fontName = name ? name : DxfOptions{}.fontName; });
+}
+
+int Tsrn_Set_Maya_Version(const char* version) {
+    return Call(0, [&](TTsrnBase& state) {
+        return !IsEmptyOrNull(version) && AssignIfFits(state.options.mayaVersion, version, kMaxShortTextLength);
+    });
+}
+
+int Tsrn_Set_DirectX_Frame_Prefix(int use, const char* prefix) {
+    return SetPrefix(&Options::dxUseFramePrefix, &Options::dxFramePrefix, use, prefix);
+}
+
+int Tsrn_Set_DirectX_Material_Prefix(int use, const char* prefix) {
+    return SetPrefix(&Options::dxUseMaterialPrefix, &Options::dxMaterialPrefix, use, prefix);
+}
+
+void Tsrn_SetVrmlLightMergeDistance(double distance) {
+    WithOptions([&](Options& options) { options.vrml.lightMergeDistance = Magnitude(distance); });
+}
+
+void Tsrn_GetVrmlLightMergeDistance(double* distance) {
+    if (distance) WithOptions([&](Options& options) { *distance = options.vrml.lightMergeDistance; });
+}
+
+void Tsrn_SetVrmlSerifFontName(const char* name) {
+    WithOptions([&](Options& options) { options.vrml.serifFont = name ? name : VrmlOptions::kDefaultSerifFont; });
+}
+
+void Tsrn_SetVrmlSansFontName(const char* name) {
+    WithOptions([&](Options& options) { options.vrml.sansFont = name ? name : VrmlOptions::kDefaultSansFont; });
+}
+
+void Tsrn_SetVrmlTypewriterFontName(const char* name) {
+    WithOptions(
+        [&](Options& options) { options.vrml.typewriterFont = name ? name : VrmlOptions::kDefaultTypewriterFont; });
+}
+
+void Tsrn_SetPrimitiveCreaseAngle(int primitive, float radians) {
+    if (primitive < TSRN_PRIMITIVE_CONE || primitive > TSRN_PRIMITIVE_SPHERE) return;
+    WithOptions([&](Options& options) {
+        options.vrml.creaseAngles[primitive] = std::clamp(SanitizeFloat(radians), 0.0f, std::numbers::pi_v<float>);
+    });
+}
+
+void Tsrn_Kerkythea_SetMultiplier(int lightKind, float value) {
+    SetLightValue(lightKind, &KerkytheaLight::multiplier, value);
+}
+
+void Tsrn_Kerkythea_GetMultiplier(int lightKind, float* value) {
+    GetLightValue(lightKind, &KerkytheaLight::multiplier, value);
+}
+
+void Tsrn_Kerkythea_SetSpotFallOff(int lightKind, float value) {
+    SetLightValue(lightKind, &KerkytheaLight::fallOff, value);
+}
+
+void Tsrn_Kerkythea_GetSpotFallOff(int lightKind, float* value) {
+    GetLightValue(lightKind, &KerkytheaLight::fallOff, value);
+}
+
+void Tsrn_Kerkythea_SetSpotHotSpot(int lightKind, float value) {
+    SetLightValue(lightKind, &KerkytheaLight::hotSpot, value);
+}
+
+void Tsrn_Kerkythea_GetSpotHotSpot(int lightKind, float* value) {
+    GetLightValue(lightKind, &KerkytheaLight::hotSpot, value);
+}
+
+void Tsrn_Kerkythea_SetRadius(int lightKind, float value) {
+    SetLightValue(lightKind, &KerkytheaLight::radius, value);
+}
+
+void Tsrn_Kerkythea_GetRadius(int lightKind, float* value) {
+    GetLightValue(lightKind, &KerkytheaLight::radius, value);
+}
+
+void Tsrn_Kerkythea_SetSpotHotFraction(float value) {
+    WithOptions([&](Options& options) { options.kerkythea.hotFraction = Magnitude(value); });
+}
+
+void Tsrn_Kerkythea_GetSpotHotFraction(float* value) {
+    if (value) WithOptions([&](Options& options) { *value = DoubleToFloat(options.kerkythea.hotFraction); });
+}
+
+void Tsrn_XYZ_SetDelimiters(const char* delimiters) {
+    if (TextOrEmpty(delimiters).empty()) return;
+    WithOptions([&](Options& options) { AssignIfFits(options.xyzImport.delimiters, delimiters, kMaxDelimiterCount); });
+}
+
+void Tsrn_XYZ_SetRowsColumns(int rows, int columns) {
+    WithOptions([&](Options& options) {
+        options.xyzImport.rows = Magnitude(rows);
+        options.xyzImport.columns = Magnitude(columns);
+    });
+}
+
+void Tsrn_XYZ_SetClipRectangle(int firstRow, int lastRow, int firstColumn, int lastColumn) {
+    WithOptions([&](Options& options) {
+        options.xyzImport.clip = {Magnitude(firstRow), Magnitude(lastRow), Magnitude(firstColumn),
+                                  Magnitude(lastColumn)};
+    });
+}
+
+void Tsrn_XYZ_SetNoDataValue(double z) {
+    WithOptions([&](Options& options) { options.xyzImport.noDataValue = z; });
+}
+
+void Tsrn_XYZ_SetNoDataReplaceValue(double z) {
+    WithOptions([&](Options& options) { options.xyzImport.noDataReplacement = SanitizeDouble(z); });
+}
+
+void Tsrn_XYZ_SetScaleFactorZ(double factor) {
+    WithOptions([&](Options& options) { options.xyzImport.scaleFactorZ = SanitizeDouble(factor); });
+}
+
+void Tsrn_XYZ_SetDxfOutFile(const char* path, double scale) {
+    WithOptions([&](Options& options) {
+        AssignIfFits(options.xyzImport.dxfFileName, TextOrEmpty(path), kMaxPathLength);
+        options.xyzImport.dxfScale = SanitizeDouble(scale) == 0 ? 1.0 : scale;
+    });
+}
+
+void Tsrn_SetBitmapTo3D_ExtrudeHeight(double height) {
+    WithOptions([&](Options& options) { options.bitmapTo3d.extrudeHeight = PositiveOr(height, 1.0); });
+}
+
+void Tsrn_SetBitmapToLandscapeValues(double multiplierBelow, double multiplierAbove, double minimumHeight,
+                                     double spacing) {
+    WithOptions([&](Options& options) {
+        options.contourMap.multiplierBelow = std::min(PositiveOr(multiplierBelow, 1.0), kMaxHeightMultiplier);
+        options.contourMap.multiplierAbove = std::min(PositiveOr(multiplierAbove, 1.0), kMaxHeightMultiplier);
+        options.contourMap.minimumHeight = Magnitude(minimumHeight);
+        options.contourMap.spacing = PositiveOr(spacing, ContourMapOptions{}.spacing);
+    });
+}
+
+void Tsrn_TTF_SetFaceName(const char* name) {
+    WithOptions([&](Options& options) {
+        options.text.faceName = std::string_view(name ? name : kFallbackFaceName).substr(0, kMaxFaceNameLength);
+    });
+}
+
+void Tsrn_TTF_SetFontPath(const char* path) {
+    WithOptions([&](Options& options) {
+        std::string& folder = options.text.fontFolder;
+        folder = TextOrEmpty(path).substr(0, kMaxPathLength);
+        if (!folder.empty() && !IsPathSeparator(folder.back())) folder += '/';
+    });
+}
+
+void Tsrn_TTF_SetHeight(double height) {
+    WithOptions([&](Options& options) { options.text.height = PositiveOr(height, TextOptions{}.height); });
+}
+
+void Tsrn_TTF_SetDepth(double depth) {
+    WithOptions([&](Options& options) {
+        options.text.depth = PositiveOr(depth, PositiveOr(options.text.height * kDepthPerHeight, TextOptions{}.depth));
+    });
+}
+
+void Tsrn_TTF_SetBorder(double border) {
+    WithOptions([&](Options& options) { options.text.border = PositiveOr(border, TextOptions{}.border); });
+}
+
+void Tsrn_SetStageGrid(double spacing, double sizeX, double sizeY, double offsetX, double offsetY) {
+    Call([&](TTsrnBase& state) {
+        StageOptions& stage = state.options.stage;
+        stage.spacing = spacing;
+        stage.sizeX = sizeX;
+        stage.sizeY = sizeY;
+        stage.offsetX = offsetX;
+        stage.offsetY = offsetY;
+        NormalizeStageGrid(stage);
+        // TODO(UpdateView): have the stage rebuilt, and update a view that is ready.
+    });
+}
+
+void Tsrn_SetStageImage(const char* path) {
+    if (!path) return;
+    Call([&](TTsrnBase& state) {
+        AssignIfFits(state.options.stage.image, path, kMaxPathLength);
+        // TODO(UpdateView): have the stage rebuilt, and update a view that is ready.
+    });
+}
+
+void Tsrn_SetBackgroundImage(const char* path) {
+    if (!path) return;
+    Call([&](TTsrnBase& state) {
+        AssignIfFits(state.options.view.backgroundImage, path, kMaxPathLength);
+        // TODO(UpdateView): have the background rebuilt, then update the view or, without geometry, RepaintSoftView.
+    });
+}
+
+int Tsrn_EditDefaultRotations() {
+    ReportObsolete("Tsrn_EditDefaultRotations");
+    return 1;
+}
