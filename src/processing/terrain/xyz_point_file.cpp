@@ -1,6 +1,6 @@
 #include "processing/terrain/xyz_point_file.h"
 
-#include "api/host_axes.h"
+#include "api/host_values.h"
 #include "core/state.h"
 #include "io/output_file.h"
 #include "processing/terrain/height_sampler.h"
