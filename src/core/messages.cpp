@@ -59,7 +59,9 @@ void Messages::ShowReadProgressOf(std::uint64_t position, std::uint64_t total) {
 }
 
 void Messages::CheckForUserAbort() {
-    if (EscapePressed()) errorCounter = 1;
+    if (!EscapePressed()) return;
+    errorCounter = 1;
+    userAborted = true;
 }
 
 void Messages::CheckForUserCancel() {

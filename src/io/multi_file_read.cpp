@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/hooks.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -135,6 +136,7 @@ void RefreshAssembledModel(TTsrnBase& state) {
     state.CalculateExtents();
     state.CalculateCenter();
     state.CopyCenterToView();
+    hooks::AfterMultiReadHook();
     state.ShowStatusText("Open view window.", StatusMode::OncePerSecond);
     state.ResetSoftView();
     state.SetUpSoftView();
@@ -146,7 +148,6 @@ void RefreshAssembledModel(TTsrnBase& state) {
 
 void ReadFileList(TTsrnBase& state, std::span<const std::string> paths) {
     state.options.inert.originSaved = state.options.inert.originPlaced = 0;
-    state.userAborted = false;
     FileListReader reader(state);
     {
         const ScopedValue progress(state.multiReadFile, {.number = 0, .count = static_cast<int>(paths.size())});
@@ -161,6 +162,7 @@ void ReadFileList(TTsrnBase& state, std::span<const std::string> paths) {
     state.ResetErrors();
     reader.Assemble();
     if (!state.model().dxfDataList.empty()) RefreshAssembledModel(state);
+    hooks::CommandDoneHook();
 }
 
 void StripFileNumberPrefixes(LayerList& layers) {

@@ -33,6 +33,12 @@ bool IsAddingFile(const tag_OBJECT_DATA& model) {
     return model.fileNumber > 1;
 }
 
+void AbandonRead(TTsrnBase& state) {
+    // A multi-file read takes back what a further file has brought, and keeps the rest.
+    if (!IsAddingFile(state.model())) state.ClearObject();
+    state.ResetErrors();
+}
+
 tag_LAYER_DATA& UnknownLayer(TTsrnBase& state) {
     return state.AddLayer("UNKNOWN", LayerReuse::ReuseExisting);
 }
@@ -69,11 +75,17 @@ void DropEmptyRecords(tag_OBJECT_DATA& model) {
 }  // namespace
 
 bool ReadDriver::ReadFile(const std::string& path) {
-    // TODO(ShowHourglassCursor)
+    const ScopedHourglass hourglass(state());
+    state().userAborted = false;
     inputFileName = path;
     ReadByType(path);
     if (!state().Failed()) lastReadPaths_[static_cast<std::size_t>(state().readerKind)] = path;
-    const bool succeeded = FinishRead();
+    bool succeeded = FinishRead();
+    // Some steps of the pipeline clear the error counter, and with it the trace of a step that was cut short.
+    if (succeeded && state().userAborted) {
+        AbandonRead(state());
+        succeeded = false;
+    }
     state().ShowStatusText("Read Finished", StatusMode::OncePerSecond);
     return succeeded;
 }
@@ -106,10 +118,7 @@ bool ReadDriver::FinishRead() {
         state().PostReadProcess();
     }
     if (!state().Failed()) return true;
-
-    // A multi-file read takes back what a further file has brought, and keeps the rest.
-    if (!IsAddingFile(model())) state().ClearObject();
-    state().ResetErrors();
+    AbandonRead(state());
     return false;
 }
 

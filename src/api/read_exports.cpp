@@ -20,7 +20,6 @@ bool HoldsGeometry(const TTsrnBase& state) {
 }
 
 void ClearModel(TTsrnBase& state) {
-    // TODO(CloseModelessDialogs)
     state.ClearSoftViewState(true);
     state.ClearObject();
 }

@@ -8,6 +8,7 @@
 
 #include "api/call.h"
 #include "api/host_paths.h"
+#include "core/hooks.h"
 #include "core/layer_names.h"
 #include "core/scope_guard.h"
 #include "tsrn/tsrn.h"
@@ -18,9 +19,11 @@ namespace {
 constexpr std::size_t kMaxBufferBaseNameLength = 255;
 
 void WriteDxfContourLines(TTsrnBase& state, const std::string& path) {
-    if (!state.model().hasLandscape || state.model().demBitmapShown) return;
-    const ScopedValue mode(state.model().dxfMode, DxfMode::Contours);
-    state.WriteByType(path);
+    if (state.model().hasLandscape && !state.model().demBitmapShown) {
+        const ScopedValue mode(state.model().dxfMode, DxfMode::Contours);
+        state.WriteByType(path);
+    }
+    hooks::CommandDoneHook();
 }
 
 void WriteFileByApiId(TTsrnBase& state, int format, const std::string& path, double scale) {
