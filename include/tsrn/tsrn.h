@@ -24,10 +24,12 @@
 #include "tsrn/layers.h"
 #include "tsrn/lifecycle.h"
 #include "tsrn/materials.h"
+#include "tsrn/operations.h"
 #include "tsrn/options.h"
 #include "tsrn/outlines.h"
 #include "tsrn/settings.h"
 #include "tsrn/terrain.h"
+#include "tsrn/transforms.h"
 #include "tsrn/window.h"
 
 #endif

@@ -90,7 +90,7 @@ int Tsrn_DeleteLayer(const char* name) {
         state.DeleteLayerRecords(layer);
         model.displayDataList = &model.dxfDataList;
         state.DeleteLayer(layer);
-        RefreshLayers(state);
+        state.RefreshLayers();
         state.CalculateExtents();
         state.CountLayerData();
         state.RedrawView();

@@ -10,12 +10,6 @@ void RebuildView(TTsrnBase& state) {
     state.UpdateView();
 }
 
-void RefreshLayers(TTsrnBase& state) {
-    state.DeleteEmptyLayers();
-    state.SortLayerNames(true);
-    state.RefreshLayerList();
-}
-
 void FinishTransfer(TTsrnBase& state) {
     tag_OBJECT_DATA& model = state.model();
     if (model.dxfDataList.empty()) return;
@@ -25,7 +19,7 @@ void FinishTransfer(TTsrnBase& state) {
         if (record.entityCode != kClosedOutlineCode) state.CleanGeometryRecord(record);
         if (record.vertices.empty()) model.dxfDataList.Erase(record);
     }
-    RefreshLayers(state);
+    state.RefreshLayers();
     state.CalculateExtents();
     state.CalculateCenter();
     state.CountLayerData();

@@ -10,9 +10,6 @@ namespace tsrn::api {
 /// Redraws a model whose look has changed in any layer. Nothing happens without geometry.
 void RebuildView(TTsrnBase& state);
 
-/// Deletes the layers without geometry and sorts the rest, each with its output flag set.
-void RefreshLayers(TTsrnBase& state);
-
 /// Cleans and measures what the host has built, and sets the view up for it.
 void FinishTransfer(TTsrnBase& state);
 

@@ -100,6 +100,12 @@ void Layers::CountOutputRecords() {
     }
 }
 
+void Layers::RefreshLayers() {
+    state().DeleteEmptyLayers();
+    SortLayerNames(true);
+    RefreshLayerList();
+}
+
 void Layers::RefreshLayerList() {
     state().errorCounter = 0;
     // TODO(RefreshLightsDialogLayers)

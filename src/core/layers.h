@@ -41,6 +41,9 @@ public:
     /// Sets the model's `visibleRecordCount`.
     void CountOutputRecords();
 
+    /// Deletes the layers without geometry and sorts the rest, each with its output flag set.
+    void RefreshLayers();
+
     /// Brings whatever lists the layers up to date, and drops a pending abort.
     void RefreshLayerList();
     /// Gives every used layer its output flag and redraws.

@@ -20,6 +20,9 @@ namespace tsrn {
 /// What the views must rebuild before they next draw.
 enum class Refresh { Nothing = 0, Everything = 1, ChangedLayers = 2 };
 
+/// What the next set-up of the view does with the camera.
+enum class ViewSetUp { Full, KeepCamera, RefitDistance };
+
 /// The part of a model that outlasts a clear. Everything else goes back to its initial value.
 struct LastingModelData {
     std::string readFileName;  ///< The file last read.
@@ -73,10 +76,16 @@ struct tag_OBJECT_DATA : LastingModelData {
     Refresh refreshFlag = Refresh::Nothing;
     bool viewReady = false;       ///< The view is set up for this model.
     bool demBitmapShown = false;  ///< The landscape is shown as a flat map.
+    ViewSetUp viewSetUp = ViewSetUp::Full;
     ToolState tools;
 
     std::vector<tag_VIEW_CAMERA> roamingCameras;
     int cameraIndex = 0;  ///< Of the current camera: 0 for the main one, then the roaming ones.
+
+    /// Whether there is geometry that commands can work on: a landscape is none.
+    bool HasEditableGeometry() const { return !dxfDataList.empty() && !hasLandscape; }
+    /// Whether there is, and no tool has it in hand.
+    bool IsIdle() const { return HasEditableGeometry() && !tools.AnyActive(); }
 
     tag_VIEW_CAMERA& currentCamera() { return cameraIndex == 0 ? mainCamera : roamingCameras[cameraIndex - 1]; }
 };

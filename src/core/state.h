@@ -22,8 +22,10 @@
 #include "processing/mesh_cleanup.h"
 #include "processing/model_normals.h"
 #include "processing/model_reset.h"
+#include "processing/operations/align_tool.h"
 #include "processing/pens.h"
 #include "processing/post_read.h"
+#include "processing/quads/quad_pairing.h"
 #include "processing/terrain/mesh_to_landscape.h"
 #include "terrain/landscapes.h"
 #include "view_soft/soft_view.h"
@@ -58,6 +60,8 @@ class TTsrnBase final :
     public Images,
     public Landscapes,
     public MeshToLandscape,
+    public QuadPairing,
+    public AlignTool,
     public EngineRegistry {
     // clang-format on
 public:

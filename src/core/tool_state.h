@@ -24,11 +24,17 @@ struct ToolState {
 
     bool alignMode = false;  ///< Faces are shown by the side that they turn to the viewer, to be flipped.
     bool alignShowAll = false;
+    bool alignFlipOne = false;  ///< A click turns one face over, not its whole surface.
     tag_LAYER_DATA* alignLayer = nullptr;
 
     bool layerCompareMode = false;  ///< Two layers are singled out, as the pseudo-2D extruder shows them.
     tag_LAYER_DATA* targetLayer = nullptr;
     tag_LAYER_DATA* moveLayer = nullptr;
+
+    int faceMarkMode = 0;   ///< What a click on a face marks; 0 when nothing.
+    bool reducing = false;  ///< The polygon reduction shows its preview.
+
+    bool AnyActive() const { return editTool != EditTool::None || alignMode || faceMarkMode != 0 || reducing; }
 
     /// Drops every pointer to a layer that is about to be deleted.
     void Forget(const tag_LAYER_DATA& layer) {

@@ -31,13 +31,14 @@ bool HasQuadLinks(const Geometry& mesh) {
 
 void LayerCounts::CountLayerData(const RecordList& records) {
     for (tag_LAYER_DATA& layer : model().layers) layer.counts = {};
-    GeometryCounts totals;
     for (const tag_DXF_DATA& record : records) {
-        if (!record.layer()) continue;
-        Add(record.layer()->counts, record);
-        Add(totals, record);
+        if (record.layer()) Add(record.layer()->counts, record);
     }
-    if (&records == &model().dxfDataList) model().layerTotals = totals;
+    if (&records != &model().dxfDataList) return;
+    model().layerTotals = {};
+    for (const tag_LAYER_DATA& layer : model().layers) {
+        for (const tag_DXF_DATA& record : layer.records()) Add(model().layerTotals, record);
+    }
 }
 
 void LayerCounts::CountLayerData() {

@@ -5,6 +5,7 @@
 #include "core/text.h"
 #include "processing/material_setters.h"
 #include "processing/mesh_edges.h"
+#include "processing/operations/material_commands.h"
 #include "processing/post_read_rules.h"
 #include "processing/vertex_normals.h"
 
@@ -151,9 +152,7 @@ private:
             const float transparency = std::abs(layer.material.transparency);
             return single ? transparency > kNearlyInvisible : transparency >= kLeastVisible;
         });
-        if (!inverted || model_.hasLandscape) return;
-        for (tag_LAYER_DATA& layer : model_.layers)
-            SetMaterialTransparency(layer.material, 1 - layer.material.transparency);
+        if (inverted) InvertLayerTransparencies(state_);
     }
 
     void PrepareView() {

@@ -96,7 +96,7 @@ void BuildSolidFromGrid(TTsrnBase& state, tag_DXF_DATA& record, const BasePositi
     record.geometry() = BuildSolidFaces(record, basePosition);
     state.CleanGeometryRecord(record);
     state.ClearStatusText();
-    // TODO(TrianglesToQuads)
+    if (!state.Failed()) state.TrianglesToQuads();
 }
 
 }  // namespace tsrn

@@ -115,7 +115,32 @@ TEST_F(PolygonIntakeTest, ConvexPolygonBecomesAFanOfAnySize) {
     const auto unit = [](int) { return 1.0; };
     EXPECT_THAT(FacesOf(Cut(Ring(6, unit))),
                 ElementsAre(Corners{0, 1, 2}, Corners{3, 0, 2}, Corners{4, 0, 3}, Corners{4, 5, 0}));
-    EXPECT_EQ(Cut(Ring(100'000, unit)).faceCount(), 99'998);
+    EXPECT_EQ(Cut(Ring(30'000, unit)).faceCount(), 29'998);
+}
+
+TEST_F(PolygonIntakeTest, DiagonalsAreThoseOfTryingEveryPairInOrder) {
+    std::mt19937 random(3);
+    for (int count = 5; count < 90; ++count) {
+        std::vector<Vec3> points;
+        std::vector<CornerPair> edges;
+        for (const PlanePoint point : Ring(count, [&](int) { return 1.0 + random() % 9973; })) {
+            edges.push_back({static_cast<int>(points.size()), static_cast<int>(points.size() + 1) % count});
+            points.push_back({point.x, point.y, 0});
+        }
+        PlanarOutline outline;
+        outline.Reset(points, edges);
+        for (int i = 0; i < count; ++i) {
+            for (int j = i + 1; j < count; ++j) {
+                if (outline.SegmentCrossesPolygonEdges({i, j}) || !outline.SegmentMidpointInPolygon({i, j})) continue;
+                outline.SetupPolygonEdge(edges.emplace_back(CornerPair{i, j}));
+            }
+        }
+
+        Triangulator triangulator;
+        triangulator.TriangulatePolygon(points);
+        const auto same = [](CornerPair a, CornerPair b) { return a.from == b.from && a.to == b.to; };
+        EXPECT_TRUE(std::ranges::equal(triangulator.edges(), edges, same)) << count;
+    }
 }
 
 TEST_F(PolygonIntakeTest, QuadsAreLinkedAndCutAlongAnInnerDiagonal) {

@@ -1,0 +1,64 @@
+#include "processing/operations/align_tool.h"
+
+#include <algorithm>
+
+#include "core/state.h"
+
+namespace tsrn {
+
+bool AlignTool::MayAlign() const {
+    return model().HasEditableGeometry() && model().tools.editTool == EditTool::None && !model().tools.reducing;
+}
+
+bool AlignTool::IsAligning() const {
+    return MayAlign() && model().tools.alignMode && model().tools.faceMarkMode == 0;
+}
+
+void AlignTool::StopActiveEditTool() {
+    if (model().tools.alignMode) ToggleAlignMode();
+    // TODO(ToggleVertexEdit): else end EditTool::Vertex through it.
+    // TODO(ExtrudeNow): else end EditTool::Bevel and EditTool::Outline through it.
+}
+
+void AlignTool::ToggleAlignMode() {
+    ToolState& tools = model().tools;
+    if (!tools.alignMode) StopActiveEditTool();
+    if (!MayAlign()) return;
+
+    tools.alignMode = !tools.alignMode;
+    model().refreshFlag = Refresh::Everything;
+    if (!tools.alignMode) {
+        tools.alignLayer = nullptr;
+        state().RedrawView();
+        return;
+    }
+    if (!tools.alignLayer) {
+        const LayerList& layers = model().layers;
+        const auto used = std::find_if(layers.begin(), layers.end(), std::mem_fn(&tag_LAYER_DATA::hasData));
+        if (used != layers.end()) tools.alignLayer = &*used;
+    }
+    state().UpdateView();
+}
+
+void AlignTool::PresetNormals() {
+    if (!IsAligning()) return;
+    if (!state().batch && state().ShowMessageBox("Preset surface normals for all layers?", "Surface Normals",
+                                                 MessageIcon::Question, MessageButtons::YesNo) != Answer::Yes) {
+        return;
+    }
+    state().ResetErrors();
+    state().AlignAllSurfaceNormals();
+    model().refreshFlag = Refresh::Everything;
+    state().UpdateView();
+}
+
+void AlignTool::ToggleAlignShowAll() {
+    model().tools.alignShowAll = !model().tools.alignShowAll;
+    if (IsAligning()) state().UpdateView();
+}
+
+void AlignTool::ToggleAlignFlipOne() {
+    model().tools.alignFlipOne = !model().tools.alignFlipOne;
+}
+
+}  // namespace tsrn

@@ -1,0 +1,156 @@
+#include "processing/operations/object_transforms.h"
+
+#include "core/matrix.h"
+#include "core/numbers.h"
+#include "core/state.h"
+#include "processing/face_orientation.h"
+
+namespace tsrn {
+namespace {
+
+/// What a rotation leaves of a coordinate that should be 0.
+constexpr double kRotationResidue = 1e-6;
+constexpr double kSmallestScaleFactor = 1e-9;
+
+template <class Move>
+void MoveModelPoints(tag_OBJECT_DATA& model, Move move) {
+    for (tag_DXF_DATA& record : model.dxfDataList) {
+        for (tag_FVECTOR& vertex : record.vertices) vertex.position = move(vertex.position);
+        if (record.text) record.text->insertion = move(record.text->insertion);
+    }
+    for (tag_LAYER_DATA& layer : model.layers) layer.pivot = move(layer.pivot);
+}
+
+template <class Move>
+void MoveCamerasAndLights(tag_OBJECT_DATA& model, Move move) {
+    for (tag_SCENE_CAMERA& camera : model.sceneCameras) camera.position = move(camera.position);
+    for (tag_SCENE_LIGHT& light : model.sceneLights) light.position = move(light.position);
+}
+
+Vec3 SnapToZero(Vec3 v) {
+    for (int axis = 0; axis < 3; ++axis) {
+        if (std::abs(v[axis]) < kRotationResidue) v[axis] = 0;
+    }
+    return v;
+}
+
+Vec3f ToFloats(const Vec3& v) {
+    return {DoubleToFloat(v.x), DoubleToFloat(v.y), DoubleToFloat(v.z)};
+}
+
+void TurnDirections(tag_OBJECT_DATA& model, const Matrix4& turn) {
+    for (tag_DXF_DATA& record : model.dxfDataList) {
+        for (tag_CONNECT& face : record.faces) {
+            for (Vec3f& normal : face.normal) normal = ToVec3f(TransformDirection(turn, ToVec3(normal)));
+        }
+        if (!record.text) continue;
+        for (Vec3& axis : record.text->axes) axis = SnapToZero(TransformDirection(turn, axis));
+    }
+
+    const auto turnStored = [&](Vec3f& v) { v = ToFloats(SnapToZero(TransformDirection(turn, ToVec3(v)))); };
+    for (tag_SCENE_CAMERA& camera : model.sceneCameras) {
+        for (Vec3f& axis : camera.axes) turnStored(axis);
+        turnStored(camera.viewDirection);
+    }
+    for (tag_SCENE_LIGHT& light : model.sceneLights) turnStored(light.direction);
+}
+
+Vec3 MiddleOfExtents(const tag_OBJECT_DATA& model) {
+    return (model.extentsMin + model.extentsMax) / 2;
+}
+
+void Remeasure(TTsrnBase& state) {
+    state.CalculateExtents();
+    state.CalculateCenter();
+    state.UpdateLayerBounds(state.model().dxfDataList);
+    state.model().refreshFlag = Refresh::Everything;
+}
+
+void SetUpView(TTsrnBase& state, ViewSetUp setUp) {
+    state.model().viewSetUp = setUp;
+    state.SetUpSoftView();
+}
+
+/// A move or a scaling takes the camera's home along, so that the view stays on the model.
+template <class Move>
+void MoveWithView(TTsrnBase& state, ViewSetUp setUp, Move move) {
+    const ScopedHourglass hourglass(state);
+    tag_OBJECT_DATA& model = state.model();
+    MoveModelPoints(model, move);
+    MoveCamerasAndLights(model, move);
+    Remeasure(state);
+    model.mainCamera.home = move(model.mainCamera.home);
+    // TODO(UpdateViewCentre)
+    SetUpView(state, setUp);
+}
+
+}  // namespace
+
+void MirrorObject(TTsrnBase& state, Axis axis) {
+    const ScopedHourglass hourglass(state);
+    tag_OBJECT_DATA& model = state.model();
+    const int mirrored = static_cast<int>(axis);
+    const auto mirror = [mirrored, middle = MiddleOfExtents(model)[mirrored]](Vec3 point) {
+        point[mirrored] = middle - (point[mirrored] - middle);
+        return point;
+    };
+    MoveModelPoints(model, mirror);
+    MoveCamerasAndLights(model, mirror);
+
+    for (tag_DXF_DATA& record : model.dxfDataList) {
+        FlipRecordFaces(record);
+        // Flipping negated all of each normal, of which only one component is to change.
+        for (tag_CONNECT& face : record.faces) {
+            for (Vec3f& normal : face.normal) {
+                normal = -normal;
+                normal[mirrored] = -normal[mirrored];
+            }
+        }
+    }
+    Remeasure(state);
+    SetUpView(state, ViewSetUp::KeepCamera);
+}
+
+void RotateObject(TTsrnBase& state, const Vec3& degrees) {
+    const ScopedHourglass hourglass(state);
+    tag_OBJECT_DATA& model = state.model();
+    const Vec3 center = state.options.view.pinnedCenter ? Vec3{} : MiddleOfExtents(model);
+    const Matrix4 turn = Mat4RotateY(degrees.y) * Mat4RotateX(degrees.x) * Mat4RotateZ(degrees.z);
+    const auto rotate = [&](const Vec3& point) { return TransformDirection(turn, point - center) + center; };
+    MoveModelPoints(model, [&](const Vec3& point) { return SnapToZero(rotate(point)); });
+    MoveCamerasAndLights(model, [&](const Vec3& point) { return ToVec3(ToFloats(rotate(point))); });
+    TurnDirections(model, turn);
+    Remeasure(state);
+    SetUpView(state, ViewSetUp::KeepCamera);
+}
+
+void RotateObjectToView(TTsrnBase& state) {
+    RotateObject(state, std::exchange(state.model().mainCamera.angles, {}));
+}
+
+void PlaceObject(TTsrnBase& state, const Vec3& offset) {
+    MoveWithView(state, ViewSetUp::KeepCamera, [&](const Vec3& point) { return point + offset; });
+}
+
+void ScaleObject(TTsrnBase& state, Vec3 factors) {
+    for (int axis = 0; axis < 3; ++axis) {
+        if (std::abs(factors[axis]) < kSmallestScaleFactor) factors[axis] = 1;
+    }
+    for (tag_DXF_DATA& record : state.model().dxfDataList) {
+        if (record.text) record.text->height *= factors.y;
+    }
+    MoveWithView(state, ViewSetUp::RefitDistance, [&](const Vec3& point) {
+        return Vec3{point.x * factors.x, point.y * factors.y, point.z * factors.z};
+    });
+}
+
+void ZeroAllZ(TTsrnBase& state) {
+    for (tag_DXF_DATA& record : state.model().dxfDataList) {
+        for (tag_FVECTOR& vertex : record.vertices) vertex.position.z = 0;
+    }
+    Remeasure(state);
+    // TODO(UpdateViewCentre)
+    state.UpdateView();
+}
+
+}  // namespace tsrn

@@ -1,0 +1,75 @@
+#include "processing/quads/quad_pairing.h"
+
+#include <fmt/format.h>
+
+#include "core/state.h"
+#include "processing/quads/triangle_pairing.h"
+
+namespace tsrn {
+namespace {
+
+/// The face-mark mode whose tool draws the quads itself.
+constexpr int kFaceMarkModeWithOwnRedraw = 3;
+
+template <class Visit>
+void ForEachMesh(tag_OBJECT_DATA& model, const tag_LAYER_DATA* layer, Visit visit) {
+    const auto visitAll = [&](auto& records) {
+        for (tag_DXF_DATA& record : records) {
+            if (!record.faces.empty()) visit(record);
+        }
+    };
+    layer ? visitAll(layer->records()) : visitAll(model.dxfDataList);
+}
+
+}  // namespace
+
+bool QuadPairing::UserAgrees(std::string_view action, std::string_view caption, const tag_LAYER_DATA* layer,
+                             Questions& questions) {
+    if (layer)
+        return state().Confirm(fmt::format("{} on layer\n{}", action, layer->name()), caption, questions.oneLayer);
+    return state().Confirm(fmt::format("{} on all layers?", action), caption, questions.allLayers);
+}
+
+void QuadPairing::TrianglesToQuads(tag_LAYER_DATA* layer, Ask ask) {
+    if (ask == Ask::Yes &&
+        !UserAgrees("Combine triangles into quads", "Triangles to Quads", layer, pairingQuestions_)) {
+        return;
+    }
+    state().ResetErrors();
+    const ScopedHourglass hourglass(state());
+    const QuadAngles limits{state().options.triQuadAngle, state().options.triQuadEdgeAngle};
+    ForEachMesh(model(), layer, [&](Geometry& mesh) { PairRecordTriangles(mesh, limits); });
+    state().UpdateHasQuadsFlag();
+    state().CountLayerData();
+    if (!model().hasQuads) return;
+
+    state().options.view.showQuads = true;
+    if (model().tools.faceMarkMode == kFaceMarkModeWithOwnRedraw) return;
+    if (layer) layer->changed = true;
+    model().refreshFlag = layer ? Refresh::ChangedLayers : Refresh::Everything;
+    state().RedrawView();
+}
+
+void QuadPairing::QuadsToTriangles(tag_LAYER_DATA* layer, Ask ask) {
+    if (ask == Ask::Yes &&
+        !UserAgrees("Divide quads into triangles", "Quads to Triangles", layer, unpairingQuestions_)) {
+        return;
+    }
+    ForEachMesh(model(), layer, UnpairRecordTriangles);
+    state().UpdateHasQuadsFlag();
+    state().CountLayerData();
+    state().options.view.showQuads = model().hasQuads;
+    model().refreshFlag = Refresh::Everything;
+}
+
+void QuadPairing::MakeQuads(Ask ask) {
+    if (model().IsIdle()) TrianglesToQuads(nullptr, ask);
+}
+
+void QuadPairing::DeleteQuads(Ask ask) {
+    if (!model().IsIdle()) return;
+    QuadsToTriangles(nullptr, ask);
+    if (model().viewReady) state().RedrawView();
+}
+
+}  // namespace tsrn

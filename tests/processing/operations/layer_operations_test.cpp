@@ -1,0 +1,131 @@
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr int kAskBeforeMerge = 93;
+
+class LayerOperationsTest : public LibraryTest {
+protected:
+    /// Cubes side by side on the layers A, B, C, ...
+    static void BuildCubes(const std::vector<Color>& colors) {
+        double x = 0;
+        char name = 'A';
+        for (const Color& color : colors) {
+            AddMesh({name}, BoxMesh({x, 0, 0}, {x + 1, 1, 1}));
+            SetDiffuse({name++}, color);
+            x += 2;
+        }
+        Tsrn_TransferDone();
+    }
+
+    static void ColorFacesDarkerAndDarker(const std::string& layer) {
+        for (int face = 0; face < 12; ++face) {
+            const Color color{static_cast<float>(11 - face) / 11, 0, 0};
+            Tsrn_SetFaceColor(face, layer.c_str(), color.data());
+        }
+    }
+};
+
+TEST_F(LayerOperationsTest, EachFaceColourGetsALayerAndOthersKeepTheirColours) {
+    AddMesh("L", WithUvs(BoxMesh()));
+    AddMesh("Lid", BoxMesh({2, 2, 2}, {3, 3, 3}));
+    SetDiffuse("Lid", {0, 0, 1});
+    Tsrn_TransferDone();
+    ColorFacesDarkerAndDarker("L");
+    const ModelSnapshot before = Snapshot();
+
+    Tsrn_DivideFaceColors("L");
+
+    const ModelSnapshot model = Snapshot();
+    ASSERT_EQ(model.layers.size(), 13U);
+    EXPECT_TRUE(SameGeometry(model, before, {.uvs = true}));
+    EXPECT_EQ(model.layer("L").diffuse, (Color{0, 0, 0}));
+    EXPECT_EQ(model.layer("L_01").triangles.size(), 1U);
+    EXPECT_EQ(model.layer("L_11").diffuse, (Color{1, 0, 0}));
+    EXPECT_EQ(model.layer("L_11").pen, 1);
+    EXPECT_EQ(Tsrn_GetLayerOutputFlag("L_11"), 1);
+    EXPECT_EQ(model.layer("Lid").diffuse, (Color{0, 0, 1}));
+}
+
+TEST_F(LayerOperationsTest, LongNameIsCutForTheColourNumber) {
+    const std::string name(79, 'w');
+    AddMesh(name, BoxMesh());
+    Tsrn_TransferDone();
+    ColorFacesDarkerAndDarker(name);
+    Tsrn_DivideFaceColors(name.c_str());
+    EXPECT_EQ(Tsrn_FaceCount((name.substr(0, 76) + "_11").c_str()), 1);
+}
+
+TEST_F(LayerOperationsTest, FacesMoveToTheLayersNamedForThem) {
+    BuildCube();
+    const TsrnLayer side = Tsrn_CreateLayer("Side");
+    const TsrnLayer targets[] = {side, side, 0};
+    EXPECT_EQ(Tsrn_SetAllFaceLayerPointers("Cube", 3, targets), 1);
+    EXPECT_EQ(Tsrn_SetFaceLayerPointer(-5, "Cube", side), 1);
+    EXPECT_EQ(Tsrn_SetFaceLayerPointer(11, "Cube", 987654), 1);
+    EXPECT_EQ(Tsrn_SetFaceLayerPointer(12, "Cube", side), 0);
+
+    Tsrn_DivideFaceLayerPointers("Cube");
+    EXPECT_EQ(Tsrn_FaceCount("Side"), 3);
+    EXPECT_EQ(Tsrn_FaceCount("Cube"), 9);
+    EXPECT_EQ(Tsrn_GetLayerOutputFlag("Side"), 1);
+}
+
+TEST_F(LayerOperationsTest, LayerJoinsTheFirstEarlierOneOfItsMaterial) {
+    // C is within the tolerance of B, but B has gone into A, of which C is not.
+    BuildCubes({{0.5F, 0, 0}, {0.5000007F, 0, 0}, {0.5000014F, 0, 0}, {0, 0.5F, 0}, {0.5F, 0, 0}});
+    Tsrn_MergeObjects(TSRN_MERGE_SAME_MATERIAL);
+    EXPECT_EQ(Tsrn_LayerCount(), 5) << "nobody has said yes";
+
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    Tsrn_MergeObjects(TSRN_MERGE_SAME_MATERIAL);
+    EXPECT_THAT(Snapshot().names(), ElementsAre("A", "C", "D"));
+    EXPECT_EQ(Tsrn_FaceCount("A"), 36);
+}
+
+TEST_F(LayerOperationsTest, SelectedLayersMergeThenAll) {
+    BuildCubes({{1, 0, 0}, {0, 1, 0}, {0, 0, 1}});
+    const ModelSnapshot before = Snapshot();
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    Tsrn_SetLayerOutputFlag("A", 0);
+    Tsrn_MergeObjects(TSRN_MERGE_SELECTED);
+    EXPECT_THAT(Snapshot().names(), ElementsAre("A", "B"));
+
+    Tsrn_SetLayerOutputFlag("A", 1);
+    Tsrn_MergeObjects(TSRN_MERGE_ALL);
+    EXPECT_THAT(Snapshot().names(), ElementsAre("A"));
+    EXPECT_TRUE(SameGeometry(Snapshot(), before));
+}
+
+TEST_F(LayerOperationsTest, MaterialCommandsReachEveryLayer) {
+    BuildTexturedPair("");
+    Tsrn_SetMaterial_F1("Box", TSRN_MATERIAL_TRANSPARENCY, 0.25);
+    Tsrn_Invert_All_Layer_Transparencies();
+    EXPECT_EQ(SnapshotLayer("Box").transparency, 0.75);
+    EXPECT_EQ(SnapshotLayer("Cube").transparency, 1);
+    Tsrn_Make_All_Layers_Opaque();
+    EXPECT_EQ(SnapshotLayer("Box").transparency, 0);
+    Tsrn_Set_White_For_UV_Layers();
+    EXPECT_EQ(SnapshotLayer("Box").diffuse, (Color{1, 1, 1}));
+    EXPECT_EQ(SnapshotLayer("Cube").diffuse, (Color{0, 0, 1}));
+}
+
+TEST_F(LayerOperationsTest, MergeVerticesClosesAGapWithinItsTolerance) {
+    Mesh mesh;
+    mesh.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {1.001, 0, 0}, {0.001, 1, 0}, {1, 1, 0}};
+    mesh.faces = {{0, 1, 2}, {3, 4, 5}};
+    AddMesh("Mesh", mesh);
+    Tsrn_TransferDone();
+    const Point tolerance{0.01, 0.01, 0.01};
+    Tsrn_MergeVertices(0, tolerance.data());
+    EXPECT_EQ(Tsrn_VertexCount("Mesh"), 6);
+    Tsrn_MergeVertices(1, tolerance.data());
+    EXPECT_EQ(Tsrn_VertexCount("Mesh"), 4);
+}
+
+}  // namespace
+}  // namespace tsrn::test
