@@ -28,6 +28,7 @@
 #include "tsrn/options.h"
 #include "tsrn/outlines.h"
 #include "tsrn/settings.h"
+#include "tsrn/software_view.h"
 #include "tsrn/terrain.h"
 #include "tsrn/transforms.h"
 #include "tsrn/window.h"

@@ -22,6 +22,7 @@ public:
     void FormKeyDown(Key key, Modifiers modifiers) override;
     void FormKeyUp(Key key, Modifiers modifiers) override;
     void FormPaint() override;
+    const TMy_Bitmap& SoftImage() override { return state_.GetSoftViewBitmap(); }
 
 private:
     void FilmstripTimerTimer();

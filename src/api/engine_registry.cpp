@@ -1,5 +1,6 @@
 #include "core/engine.h"
 #include "core/state.h"
+#include "view_soft/view_base.h"
 
 namespace tsrn {
 
@@ -10,6 +11,7 @@ void EngineRegistry::Create() {
 
 void EngineRegistry::CreateModuleObjects() {
     // No engine's constructor calls another engine.
+    Create<TViewBase>();
 }
 
 void EngineRegistry::DestroyModuleObjects() {

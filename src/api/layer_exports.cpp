@@ -21,7 +21,7 @@ void DropEmptyLayersAndRedraw(TTsrnBase& state) {
     if (!state.model().dxfDataList.empty()) {
         state.RedrawView();
     } else {
-        // TODO(RepaintSoftView)
+        state.RepaintSoftView();
     }
 }
 

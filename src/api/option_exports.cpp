@@ -16,7 +16,7 @@ void RedrawOrClear(TTsrnBase& state, Refresh rebuild) {
         if (rebuild == Refresh::Everything) state.model().refreshFlag = rebuild;
         state.UpdateView();
     } else {
-        // TODO(RepaintSoftView)
+        state.RepaintSoftView();
     }
 }
 
@@ -30,9 +30,6 @@ void Recenter(TTsrnBase& state) {
 void ShowOption(TTsrnBase& state, int option) {
     switch (option) {
         case TSRN_OPTION_VIEW_SHOW_QUADS: state.model().refreshFlag = Refresh::Everything; break;
-        case TSRN_OPTION_SOFT_VIEW_DEPTH_BUFFER:
-            // TODO(AllocSoftViewDepthBuffer): or free it.
-            break;
         case TSRN_OPTION_VIEW_OPENGL:
             // TODO(StartOpenGL): when the option is on; then set the model's openGlMode and show the matching surface.
             RedrawOrClear(state, Refresh::Everything);

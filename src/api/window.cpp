@@ -20,7 +20,7 @@ PixelRect RectAt(int left, int top, int width, int height) {
 
 void ResizeView(TTsrnBase& state, PixelSize size) {
     state.form().SetSize(size);
-    // TODO(SoftViewResize): after RepaintSoftView when the view is ready; then RefreshOpenGL.
+    state.SoftViewResize();
 }
 
 template <class Change>

@@ -13,6 +13,7 @@ inline constexpr int kColorMapSize = 335;
 inline constexpr int kDemColorCount = 256;
 inline constexpr int kDemBackground = 244;  ///< The DEM colour behind a landscape.
 inline constexpr int kVideoScapeColorCount = 64;
+inline constexpr int kDrawPenCount = 26;
 
 /// The entries beyond the pens that the views draw with.
 enum ViewColor {
@@ -72,6 +73,10 @@ class ColorMaps {
 public:
     PenColorMap colorMap = BuiltInColorMap();
     DemColorMap demColorMap = BuiltInDemColorMap();
+
+    /// The DXF pens of the software view's lines and markers.
+    std::array<std::uint8_t, kDrawPenCount> drawPens = {2, 3, 1, 5, 7, 4, 9,  16, 7, 1,  2, 1,  5,
+                                                        7, 3, 1, 9, 1, 2, 11, 3,  1, 40, 9, 30, 20};
 };
 
 }  // namespace tsrn

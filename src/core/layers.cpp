@@ -151,7 +151,7 @@ int Layers::EraseLayerRecords(tag_LAYER_DATA& layer, ContentTest unwanted) {
 }
 
 void Layers::EraseRecords(ContentTest unwanted) {
-    // TODO(ShowHourglassCursor)
+    const ScopedHourglass hourglass(state());
     int erased = 0;
     for (tag_LAYER_DATA& layer : model().layers) erased += EraseLayerRecords(layer, unwanted);
     if (erased > 0) {

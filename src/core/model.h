@@ -76,6 +76,7 @@ struct tag_OBJECT_DATA : LastingModelData {
     Refresh refreshFlag = Refresh::Nothing;
     bool viewReady = false;       ///< The view is set up for this model.
     bool demBitmapShown = false;  ///< The landscape is shown as a flat map.
+    int viewType = 0;             ///< 0 for a perspective projection, otherwise parallel.
     ViewSetUp viewSetUp = ViewSetUp::Full;
     ToolState tools;
 
@@ -88,6 +89,10 @@ struct tag_OBJECT_DATA : LastingModelData {
     bool IsIdle() const { return HasEditableGeometry() && !tools.AnyActive(); }
 
     tag_VIEW_CAMERA& currentCamera() { return cameraIndex == 0 ? mainCamera : roamingCameras[cameraIndex - 1]; }
+    const tag_VIEW_CAMERA& currentCamera() const {
+        return cameraIndex == 0 ? mainCamera : roamingCameras[cameraIndex - 1];
+    }
+    bool HasGeometry() const { return hasLandscape || !dxfDataList.empty(); }
 };
 
 }  // namespace tsrn

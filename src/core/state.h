@@ -9,6 +9,7 @@
 #include "core/model.h"
 #include "core/model_clearing.h"
 #include "core/options.h"
+#include "core/view_matrices.h"
 #include "core/view_refresh.h"
 #include "io/file_layer.h"
 #include "io/format_selection.h"
@@ -47,6 +48,7 @@ class TTsrnBase final :
     public ColorMaps,
     public Layers,
     public ModelClearing,
+    public ViewMatrices,
     public ViewRefresh,
     public SoftView,
     public Extents,

@@ -1,6 +1,8 @@
 #include "core/view_refresh.h"
 
+#include "core/hooks.h"
 #include "core/state.h"
+#include "view_soft/view_base.h"
 
 namespace tsrn {
 
@@ -12,14 +14,20 @@ void ViewRefresh::UpdateView() {
     } else {
         RedrawView();
     }
+    hooks::ViewChangedHook();
 }
 
 void ViewRefresh::RedrawView() {
-    // TODO(PaintWireframe)
+    if (state().options.view.paintingSuspended || !model().viewReady) return;
+    if (!model().HasEditableGeometry()) return;
+    state().ResetErrors();
+    // TODO(RefreshOpenGL): in OpenGL mode.
+    state().engine<TViewBase>().PaintWireframe();
 }
 
 void ViewRefresh::RepaintView() {
-    // TODO(PaintSolid)
+    // TODO(RefreshOpenGL): in OpenGL mode.
+    state().engine<TViewBase>().PaintCurrentMode();
 }
 
 }  // namespace tsrn

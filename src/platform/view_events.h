@@ -4,6 +4,8 @@
 
 namespace tsrn {
 
+class TMy_Bitmap;
+
 enum class MouseButton { Left, Right, Middle };
 
 /// The keys that the view reacts to.
@@ -65,6 +67,8 @@ public:
     virtual void FormKeyUp(Key key, Modifiers modifiers) = 0;
     /// The OpenGL panel must be drawn again.
     virtual void FormPaint() = 0;
+    /// The software view's picture, asked for each time that it is shown.
+    virtual const TMy_Bitmap& SoftImage() = 0;
 };
 
 }  // namespace tsrn

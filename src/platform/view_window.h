@@ -62,8 +62,7 @@ public:
     PixelRect GetFormRect() const;
 
     void ShowSurface(ViewSurface surface) { Set(settings_.surface, surface); }
-    /// The picture of the software view, shown from the top left corner. Empty until that view fills it.
-    TMy_Bitmap& softImage() { return softImage_; }
+    /// Shows the picture that `events` gives, from the top left corner.
     void RefreshSoftImage();
 
     void CreateOglPanel();
@@ -92,7 +91,6 @@ private:
     void MakeWidget();
 
     Settings settings_;
-    TMy_Bitmap softImage_;
     WindowHandle savedFocus_ = 0;
     std::unique_ptr<toolkit::ViewWidget> widget_;
 };

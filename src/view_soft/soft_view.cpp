@@ -1,8 +1,28 @@
 #include "view_soft/soft_view.h"
 
+#include <algorithm>
+
+#include "core/angles.h"
+#include "core/hooks.h"
 #include "core/state.h"
+#include "view_soft/view_base.h"
 
 namespace tsrn {
+namespace {
+
+bool IsImageTo3d(InputFormat format) {
+    return format == InputFormat::IffTo3d || format == InputFormat::BmpTo3d || format == InputFormat::BitmapTo3d;
+}
+
+/// The turn about x from which a model is first seen.
+double InitialTilt(const tag_OBJECT_DATA& model, bool imageTo3d) {
+    constexpr double kExtrusionTilt = 60;
+    const bool flat = model.extentsMax.z == model.extentsMin.z;
+    if (!flat && !model.outlineDataList.empty()) return kExtrusionTilt;
+    return flat || imageTo3d ? kQuarterTurn : 0;
+}
+
+}  // namespace
 
 void SoftView::ResetSoftView() {
     state().ResetErrors();
@@ -10,16 +30,101 @@ void SoftView::ResetSoftView() {
 }
 
 void SoftView::SetUpSoftView() {
-    if (model().dxfDataList.empty()) return;
+    constexpr double kLandscapeTilt = 25;
+    tag_OBJECT_DATA& object = model();
+    if (!object.HasGeometry() || (object.viewReady && object.viewSetUp == ViewSetUp::Full)) return;
+    object.viewReady = false;
     state().ResetErrors();
-    model().viewReady = true;
-    model().landscape.colorScale = {model().landscape.range, state().options.view.demScaleToModel};
-    state().CountOutputRecords();
+    state().ShowStatusText("Setting up viewer.", StatusMode::OncePerSecond);
+
+    const bool fully = object.viewSetUp == ViewSetUp::Full;
+    if (object.tools.editTool == EditTool::None) {
+        if (fully) state().CopyCenterToView();
+        state().UpdateViewCentre();
+        if (object.viewSetUp != ViewSetUp::KeepCamera) FitCamera(fully);
+    }
+    Vec3& angles = object.currentCamera().angles;
+    if (fully) angles.x = InitialTilt(object, IsImageTo3d(state().inputFormat));
+    if (object.hasLandscape) {
+        angles.x = kLandscapeTilt;
+        object.landscape.colorScale = {object.landscape.range, state().options.view.demScaleToModel};
+    }
+
+    if (!state().Failed()) {
+        if (!object.displayDataList) object.displayDataList = &object.dxfDataList;
+        object.viewReady = true;
+        object.viewSetUp = ViewSetUp::KeepCamera;
+        state().CountOutputRecords();
+        state().UpdateView();
+    }
+    hooks::ViewChangedHook();
+    state().ShowStatusText("Viewer ready.");
 }
 
-void SoftView::ClearSoftViewState(bool) {
+void SoftView::FitCamera(bool fully) {
+    constexpr double kHalfAngleFilled = 12;
+    tag_VIEW_CAMERA& camera = model().currentCamera();
+    const Vec3 size = model().extentsMax - model().extentsMin;
+    const double largest = std::max({std::abs(size.x), std::abs(size.y), std::abs(size.z)});
+    camera.distance = camera.initialDistance = largest / 2 / std::tan(ToRadians(kHalfAngleFilled));
+    if (!fully) return;
+    camera.fieldOfView = camera.IsRoaming() ? state().options.view.roamingFieldOfView : camera.kMainFieldOfView;
+    camera.rotateStep = 1;
+    camera.angles = {};
+}
+
+void SoftView::ClearSoftViewState(bool repaint) {
+    if (repaint) RepaintSoftView();
     model().viewReady = false;
     state().cancelled = false;
+}
+
+void SoftView::SoftViewResize() {
+    if (!model().viewReady) return;
+    ResetSoftView();
+    SetUpSoftView();
+    state().UpdateEditModeCursor();
+}
+
+void SoftView::RepaintSoftView() {
+    state().engine<TViewBase>().Refresh();
+}
+
+const TMy_Bitmap& SoftView::GetSoftViewBitmap() {
+    return state().engine<TViewBase>().Picture();
+}
+
+bool SoftView::SaveThumbnailImage(const std::string& path, int width, int height) {
+    if (!model().HasGeometry() || path.empty() || width < 1 || height < 1) return false;
+    TMy_Bitmap thumbnail(width, height);
+    // TODO(RenderOglThumbnail): in OpenGL mode.
+    thumbnail.StretchDraw(thumbnail.Bounds(), GetSoftViewBitmap(), TMy_Bitmap::Stretch::Smooth);
+    return state().SaveImageByExtension(path, thumbnail);
+}
+
+void SoftView::DrawWireframe() {
+    if (!AcceptsPaintCommands()) return;
+    if (model().tools.alignMode || model().tools.faceMarkMode != 0) {
+        state().engine<TViewBase>().PaintCurrentMode();
+    } else {
+        state().RedrawView();
+    }
+}
+
+void SoftView::PaintSolid() {
+    if (AcceptsPaintCommands()) state().engine<TViewBase>().PaintCurrentMode();
+}
+
+void SoftView::PaintShaded() {
+    if (model().tools.alignMode || model().tools.faceMarkMode != 0 || model().tools.layerCompareMode) {
+        PaintSolid();
+    } else if (AcceptsPaintCommands()) {
+        state().engine<TViewBase>().PaintShadedView();
+    }
+}
+
+bool SoftView::AcceptsPaintCommands() const {
+    return model().viewReady && model().HasEditableGeometry() && model().tools.editTool == EditTool::None;
 }
 
 }  // namespace tsrn

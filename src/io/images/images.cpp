@@ -117,7 +117,11 @@ void Images::ReadImageFile(const InputFile& file) {
 }
 
 void Images::WriteBmp(const std::string& path) {
-    if (!state().writeContourMap) return;  // TODO(SaveThumbnailImage): the view, at its own size.
+    if (!state().writeContourMap) {
+        const Viewport view = state().viewport();
+        if (!state().SaveThumbnailImage(path, view.width, view.height)) state().RaiseError();
+        return;
+    }
     if (!model().hasLandscape) return;
     state().RunDemMapDialog();
     state().ShowStatusText("Writing DEM contour map");

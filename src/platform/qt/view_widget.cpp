@@ -184,8 +184,9 @@ private:
     void paintEvent(QPaintEvent*) override {
         QPainter painter(this);
         painter.fillRect(rect(), Qt::black);
-        const TMy_Bitmap& image = window_.softImage();
-        if (!image.IsEmpty()) painter.drawImage(ToQt(image.Bounds()), ImageOf(image));
+        const TMy_Bitmap* image = nullptr;
+        if (window_.events) RunHandler([&] { image = &window_.events->SoftImage(); });
+        if (image) painter.drawImage(ToQt(image->Bounds()), ImageOf(*image));
     }
 
     /// Only the host closes the view.

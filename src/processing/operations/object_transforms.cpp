@@ -80,7 +80,7 @@ void MoveWithView(TTsrnBase& state, ViewSetUp setUp, Move move) {
     MoveCamerasAndLights(model, move);
     Remeasure(state);
     model.mainCamera.home = move(model.mainCamera.home);
-    // TODO(UpdateViewCentre)
+    state.UpdateViewCentre();
     SetUpView(state, setUp);
 }
 
@@ -149,7 +149,7 @@ void ZeroAllZ(TTsrnBase& state) {
         for (tag_FVECTOR& vertex : record.vertices) vertex.position.z = 0;
     }
     Remeasure(state);
-    // TODO(UpdateViewCentre)
+    state.UpdateViewCentre();
     state.UpdateView();
 }
 

@@ -1,0 +1,36 @@
+#include "core/letter_cache.h"
+
+#include "core/geometry_append.h"
+
+namespace tsrn {
+
+void BuildTtfText(const LetterTable& letters, std::string_view text, tag_DXF_DATA& record, double height,
+                  TextDirection direction) {
+    constexpr double kLineSpacing = 1.1;
+    if (!record.vertices.empty()) return;
+    if (height == 0) height = 1;
+
+    Vec3 pen;
+    double scale = 1;
+    double lineStep = 1;
+    for (const unsigned char code : text) {
+        const tag_TTF_LETTER& letter = letters[code];
+        const int firstVertex = record.vertexCount();
+        if (firstVertex == 0 && !letter.geometry.vertices.empty() && letter.cellHeight != 0) {
+            scale = height / letter.cellHeight;
+            lineStep = letter.cellHeight * (direction == TextDirection::Up ? kLineSpacing : -kLineSpacing);
+            if (direction == TextDirection::Down) pen.y = lineStep;
+        }
+        AppendGeometry(record, letter.geometry);
+        for (int i = firstVertex; i < record.vertexCount(); ++i) {
+            record.vertices[i].position = (record.vertices[i].position + pen) * scale;
+        }
+        pen += direction == TextDirection::Across ? Vec3{letter.advance, 0, 0} : Vec3{0, lineStep, 0};
+    }
+    if (record.vertices.empty()) return;
+    if (!record.text) record.text = std::make_unique<tag_DXF_TEXT>();
+    record.text->text = text;
+    record.text->height = height;
+}
+
+}  // namespace tsrn
