@@ -35,8 +35,9 @@ TSRN_API void Tsrn_Position(int left, int top);
 /** Sets the title that a task bar shows for the window. NULL and an empty text are ignored. */
 TSRN_API void Tsrn_SetCaption(const char* caption);
 
-/** Has no effect. */
+/** These two are accepted and have no effect. */
 TSRN_API void Tsrn_SetAppHandle(uintptr_t handle);
+TSRN_API void Tsrn_Do_World_Rotation(int x, int y, int z);
 
 /**
  * Shows the status bar, if it is hidden, centred at the foot of the window. It tells how far long operations have come.

@@ -74,6 +74,8 @@ void Tsrn_SetCaption(const char* caption) {
 
 void Tsrn_SetAppHandle(uintptr_t) {}
 
+void Tsrn_Do_World_Rotation(int, int, int) {}
+
 void Tsrn_Show_Statusbar() {
     api::Call([](TTsrnBase& state) {
         constexpr int kGapBelow = 4;

@@ -6,7 +6,7 @@
 namespace tsrn {
 
 void ModelNormals::AlignAllSurfaceNormals() {
-    // TODO(ShowHourglassCursor)
+    const ScopedHourglass hourglass(state());
     state().ShowStatusText("Align Surface Normals");
     for (tag_LAYER_DATA& layer : model().layers) {
         if (!layer.output) continue;

@@ -1,0 +1,84 @@
+#include "../sample_dialog.h"
+#include "support/window_test.h"
+
+namespace tsrn::test {
+namespace {
+
+using namespace testing;
+
+class DialogWindows : public WindowTest {
+protected:
+    /// With no window manager, nobody else gives a new window the keyboard.
+    static void TypeIntoTopWindow(const std::string& commands) {
+        const PixelRect window = TopWindowRect();
+        Xdotool(fmt::format("mousemove {} {} ", window.left + 3, window.top + 3));
+        Xdotool("getmouselocation --shell | sed -n 's/WINDOW=//p' | xargs xdotool windowfocus --sync");
+        Xdotool(commands);
+    }
+
+    TTsrnBase& state = *g_TsrnBase;
+    SampleDialog sample{state};
+};
+
+TEST_F(DialogWindows, AModalDialogIsWorkedWithTheKeyboard) {
+    sample.flags = 5;
+    WhileModal([&] { EXPECT_TRUE(sample.RunModal()); },
+               [] {
+                   Screenshot("dialog");
+                   EXPECT_EQ(Tsrn_Stop(), 0);
+                   TypeIntoTopWindow("key Tab 7 Tab space Tab Tab space Tab Tab space");
+               });
+    EXPECT_THAT(std::tie(sample.columns, sample.flags, sample.order), FieldsAre(7, 1, SampleDialog::Order::Motorola));
+}
+
+TEST_F(DialogWindows, ATallDialogFitsTheScreenAndEscapeCancelsIt) {
+    sample.extraRows = 60;
+    WhileModal([&] { EXPECT_FALSE(sample.RunModal()); },
+               [] {
+                   Screenshot("tall");
+                   EXPECT_GE(TopWindowRect().top, 0);
+                   EXPECT_LE(TopWindowRect().bottom, kScreen.height);
+                   TypeIntoTopWindow("key Escape");
+               });
+}
+
+TEST_F(DialogWindows, DraggingChangesAValueAndReturnsThePointer) {
+    sample.position = {100, 100};
+    sample.Show();
+    ASSERT_TRUE(PumpUntil([] { return ScreenPixel(102, 102) != PixelColor(); }));
+    Xdotool("mousemove 125 122 click 1");
+    EXPECT_TRUE(PumpUntil([&] { return sample.red == 251; }));
+    Xdotool("mousedown 1 mousemove 25 300 mouseup 1");
+    EXPECT_TRUE(PumpUntil([] { return PointerPosition() == PixelPoint{125, 122}; }));
+    EXPECT_EQ(sample.red, 151);
+}
+
+TEST_F(DialogWindows, AQuestionOpensUnderThePointerAndCanBeSwitchedOff) {
+    Xdotool("mousemove 500 300");
+    bool ask = true;
+    WhileModal([&] { EXPECT_TRUE(state.Confirm("<b>wood.png</b> was NOT found.\nSearch for it?", "Texture", ask)); },
+               [] {
+                   Screenshot("question");
+                   const PixelRect box = TopWindowRect();
+                   EXPECT_TRUE(box.Contains({500, 300}));
+                   EXPECT_LT(box.bottom, 330);
+                   Xdotool(fmt::format("mousemove {} 265 click 1", (box.left + box.right) / 2));
+                   TypeIntoTopWindow("key alt+y");
+               });
+    EXPECT_FALSE(ask);
+}
+
+TEST_F(DialogWindows, TheOpenDialogGivesThePathAndTheFilter) {
+    const std::string path = WriteFile("wood.png", "");
+    std::optional<FileChoice> choice;
+    const FileRequest request{"Models (*.obj)|*.obj|Pictures (*.bmp;*.png)|*.bmp;*.png", 2, folder(), "wood.png"};
+    WhileModal([&] { choice = state.OpenFileDialog(request); },
+               [] {
+                   Screenshot("open");
+                   TypeIntoTopWindow("key Return");
+               });
+    EXPECT_THAT(choice, Optional(FieldsAre(ElementsAre(path), 2)));
+}
+
+}  // namespace
+}  // namespace tsrn::test

@@ -1,0 +1,155 @@
+#include "platform/view_window.h"
+
+#include <GL/gl.h>
+
+#include <clocale>
+#include <thread>
+
+#include "core/state.h"
+#include "platform/gl_context.h"
+#include "platform/x11_connection.h"
+#include "support/window_test.h"
+
+namespace tsrn::test {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace testing;
+
+constexpr PixelColor kRed{255, 0, 0};
+constexpr PixelColor kGreen{0, 255, 0};
+constexpr PixelColor kStatusBarColor{240, 240, 240};
+
+/// The view, 300 by 200, lies at (120, 80) on the screen, inside a host's window. The test hears its events.
+class EmbeddedView : public WindowTest, public ViewEvents {
+protected:
+    EmbeddedView() {
+        form.events = this;
+        EXPECT_EQ(Tsrn_SetParent(host), host);
+        Tsrn_Position(20, 30);
+        Tsrn_Size(300, 200);
+        form.softImage().SetSize(300, 200, BitmapFormat::pf8bit);
+        form.softImage().colorTable()[0] = kRed;
+        Tsrn_Show();
+    }
+
+    bool Shows(PixelColor color, int x, int y) {
+        return PumpUntil([&] { return ScreenPixel(x, y) == color; });
+    }
+
+    /// Works, as a long loop does, until it is aborted; `meanwhile` happens once that has taken a while.
+    bool WorkIsAbortedBy(const std::function<void()>& meanwhile) {
+        for (int turn = 0; turn < 60 && !g_TsrnBase->Failed(); ++turn) {
+            if (turn == 30) meanwhile();
+            std::this_thread::sleep_for(10ms);
+            g_TsrnBase->CheckForUserAbort();
+        }
+        return std::exchange(g_TsrnBase->errorCounter, 0) != 0;
+    }
+
+    void Note(std::string_view what, const MouseEvent& event) {
+        heard.push_back(fmt::format("{} {} at {},{}", what, int(event.button), event.position.x, event.position.y));
+    }
+    void FormMouseDown(const MouseEvent& event) override { Note("down", event); }
+    void FormMouseUp(const MouseEvent& event) override { Note("up", event); }
+    void FormMouseMove(const MouseEvent&) override {}
+    void FormMouseDoubleClick(const MouseEvent& event) override { Note("double", event); }
+    void HandleMouseWheel(const MouseEvent&, int delta) override { heard.push_back(fmt::format("wheel {}", delta)); }
+    void SoftImageMouseEnter() override { form.TakeFocus(); }
+    void SoftImageMouseLeave() override { form.RestoreFocus(); }
+    void FormKeyDown(Key key, Modifiers held) override {
+        if (key == Key::Left) heard.emplace_back(held.control ? "ctrl left" : "left");
+    }
+    void FormKeyUp(Key, Modifiers) override {}
+    void FormPaint() override {
+        if (!gl || !gl->MakeCurrent()) return;
+        glClearColor(0, 1, 0, 0);
+        glClear(GL_COLOR_BUFFER_BIT);
+        gl->SwapBuffers();
+    }
+
+    void StartOpenGl() {
+        form.CreateOglPanel();
+        gl = GlContext::Create(form.GetOglPanelHandle(), form.size());
+        ASSERT_TRUE(gl) << GlContext::LastError();
+        form.ShowSurface(ViewSurface::OglPanel);
+    }
+
+    ViewWindow& form = g_TsrnBase->form();
+    const WindowHandle host = MakeHostWindow({100, 50, 600, 450});
+    std::unique_ptr<GlContext> gl;
+    std::vector<std::string> heard;
+};
+
+TEST_F(EmbeddedView, SitsInItsHostAndLeavesItWhole) {
+    EXPECT_EQ(Tsrn_SetParent(0x7654321), host);
+    EXPECT_EQ(form.GetFormRect(), (PixelRect{120, 80, 420, 280}));
+    EXPECT_TRUE(Shows(kRed, 120, 80) && Shows(kRed, 419, 279));
+    EXPECT_EQ(ScreenPixel(119, 80), kHostColor);
+    EXPECT_EQ(ScreenPixel(420, 279), kHostColor);
+    EXPECT_STREQ(std::setlocale(LC_ALL, nullptr), "C");
+
+    Tsrn_Size(5000, 5000);
+    EXPECT_EQ(form.size(), kScreen);
+    Tsrn_Stop();
+    EXPECT_EQ(ScreenPixel(200, 200), kHostColor);
+}
+
+TEST_F(EmbeddedView, PaintsProgressWithoutTheEventLoop) {
+    Tsrn_Show_Statusbar();
+    g_TsrnBase->ShowReadProgressOf(42, 100);
+    EXPECT_EQ(ScreenPixel(200, 100), kRed);
+    EXPECT_EQ(ScreenPixel(380, 265), kStatusBarColor);
+    Screenshot("embedded");
+    Tsrn_Hide_Statusbar();
+    EXPECT_TRUE(Shows(kRed, 380, 265));
+}
+
+TEST_F(EmbeddedView, OpenGlLiesBeneathTheStatusBarAndOutlivesAChangeOfParent) {
+    Tsrn_Show_Statusbar();
+    StartOpenGl();
+    EXPECT_TRUE(Shows(kGreen, 200, 100) && Shows(kStatusBarColor, 380, 265));
+    EXPECT_TRUE(gl->BeginPbuffer({16, 16}));
+    gl->EndPbuffer();
+
+    EXPECT_EQ(Tsrn_SetParent(0), 0U);
+    Tsrn_FormStyle(0);
+    EXPECT_TRUE(Shows(kGreen, 20, 30) && Shows(kHostColor, 400, 100));
+    form.ShowSurface(ViewSurface::SoftImage);
+    EXPECT_TRUE(Shows(kRed, 20, 30));
+}
+
+TEST_F(EmbeddedView, HearsMouseAndKeysAndBorrowsTheFocus) {
+    StartOpenGl();
+    X11Connection::Get()->SetFocus(host);
+    ASSERT_TRUE(Shows(kGreen, 130, 100));
+    Xdotool("mousemove 130 100");
+    ASSERT_TRUE(PumpUntil([&] { return X11Connection::Get()->OwnFocusWindow() != host; }));
+    Xdotool("click --repeat 2 --delay 1 3 click 4 key ctrl+Left mousemove 500 400");
+    EXPECT_TRUE(PumpUntil([&] { return X11Connection::Get()->OwnFocusWindow() == host; }));
+    EXPECT_THAT(heard, ElementsAre("down 1 at 10,20", "up 1 at 10,20", "double 1 at 10,20", "down 1 at 10,20",
+                                   "up 1 at 10,20", "wheel 120", "ctrl left"));
+}
+
+TEST_F(EmbeddedView, EscapeAbortsWorkAndOtherInputIsDropped) {
+    ASSERT_TRUE(Shows(kRed, 130, 100));
+    Xdotool("mousemove 130 100 key Escape key Left");
+    ASSERT_TRUE(PumpUntil([&] { return !heard.empty(); }));
+    heard.clear();
+    EXPECT_FALSE(WorkIsAbortedBy([] { Xdotool("key Left click 1"); }));
+    EXPECT_TRUE(WorkIsAbortedBy([] { Xdotool("key Escape"); }));
+    EXPECT_TRUE(PumpUntil([&] { return !heard.empty(); }));
+    EXPECT_THAT(heard, ElementsAre("up 0 at 10,20"));
+}
+
+TEST_F(EmbeddedView, EscapeCountsInTheHostButNotInAnotherProgram) {
+    X11Connection::Get()->SetFocus(MakeHostWindow({700, 0, 750, 50}));
+    EXPECT_FALSE(WorkIsAbortedBy([] { Xdotool("keydown Escape"); }));
+    Xdotool("keyup Escape");
+    X11Connection::Get()->SetFocus(host);
+    EXPECT_TRUE(WorkIsAbortedBy([] { Xdotool("keydown Escape"); }));
+    EXPECT_FALSE(WorkIsAbortedBy([] { Xdotool("keyup Escape"); }));
+}
+
+}  // namespace
+}  // namespace tsrn::test

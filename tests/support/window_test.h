@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "platform/desktop.h"
+#include "support/library_test.h"
+
+namespace tsrn::test {
+
+/// The fixture of tests that open real windows. They share one Xvfb of 800 by 600 pixels, without a window manager, which
+/// is started by the first and ends with the program.
+class WindowTest : public LibraryTest {
+protected:
+    static constexpr PixelSize kScreen{800, 600};
+    static constexpr PixelColor kHostColor{0, 0, 128};
+
+    WindowTest();
+    ~WindowTest() override;
+
+    /// Shows a plain window that stands for a host's, until the test ends.
+    WindowHandle MakeHostWindow(PixelRect area);
+
+    /// Moves the pointer, clicks or types: `Xdotool("mousemove 10 10 click 1")`.
+    static void Xdotool(const std::string& commands);
+
+    /// Runs the event loop until the condition holds; false when it has not after some seconds.
+    static bool PumpUntil(const std::function<bool()>& condition);
+
+    /// Runs `open`, which waits in a modal window, and `operate` once that window is on the screen.
+    static void WhileModal(const std::function<void()>& open, const std::function<void()>& operate);
+
+    static PixelColor ScreenPixel(int x, int y);
+
+    /// Where the uppermost top-level window lies.
+    static PixelRect TopWindowRect();
+
+    /// Saves the screen as NAME.xwd in the folder that TSRN_SCREENSHOTS names, if it names one.
+    static void Screenshot(const std::string& name);
+
+private:
+    std::vector<WindowHandle> hostWindows_;
+};
+
+}  // namespace tsrn::test
