@@ -23,8 +23,7 @@ public:
         : get_([value = T(std::move(constant))] { return value; }) {}
     template <std::invocable Function>
     requires(!std::same_as<Function, Live>) Live(Function get) : get_(std::move(get)) {}
-    Live(std::initializer_list<const char*> items)
-        requires std::same_as<T, std::vector<std::string>>
+    Live(std::initializer_list<const char*> items) requires std::same_as<T, std::vector<std::string>>
         : Live(T(items.begin(), items.end())) {}
 
     T operator()() const { return get_(); }

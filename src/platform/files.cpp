@@ -81,6 +81,7 @@ std::optional<std::string> FollowInAnyCase(std::string start, std::string_view s
             const std::string path = start + std::string(entry);
             return isLast ? FileExists(path) : FolderExists(path);
         };
+        if (step.empty()) continue;
         if (exists(step)) {
             start += step;
         } else {

@@ -76,6 +76,20 @@ std::optional<PixelRect> X11Connection::ScreenRectOf(WindowHandle window) const 
     return PixelRect{corner->dst_x, corner->dst_y, corner->dst_x + size->width, corner->dst_y + size->height};
 }
 
+void X11Connection::KeepOnTop(WindowHandle window, bool onTop) const {
+    xcb_client_message_event_t request{};
+    request.response_type = XCB_CLIENT_MESSAGE;
+    request.format = sizeof(std::uint32_t) * CHAR_BIT;
+    request.window = Id(window);
+    request.type = FindAtom(connection_, "_NET_WM_STATE");
+    request.data.data32[0] = onTop;
+    request.data.data32[1] = FindAtom(connection_, "_NET_WM_STATE_ABOVE");
+    xcb_send_event(connection_, false, Id(root_),
+                   XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   reinterpret_cast<const char*>(&request));
+    xcb_flush(connection_);
+}
+
 void X11Connection::WatchView(WindowHandle window) {
     view_ = window;
     TakeKeyPresses();

@@ -20,6 +20,8 @@ public:
     PixelSize screenSize() const { return screenSize_; }
     /// Where a window lies on the screen; nothing when there is no such window.
     std::optional<PixelRect> ScreenRectOf(WindowHandle window) const;
+    /// Asks the window manager to keep a shown window above the others, or no longer.
+    void KeepOnTop(WindowHandle window, bool onTop) const;
 
     /// Names the view's window, whose key presses are noted from now on; 0 for none.
     void WatchView(WindowHandle window);

@@ -29,8 +29,10 @@ private:
     ui::Control Layout() override {
         using namespace ui;
         Controls rows = {
-            Row({DragButton("<|>", [this](int pixels) { red = StepByte(red, pixels); }),
-                 Swatch([this] { return PixelColor{static_cast<std::uint8_t>(red), 0, 0}; }), Label("UV").Bold().Color(PixelColor{255})}),
+            Row({DragButton("<|>", [this](int pixels) { red = StepByte(red, pixels); }), Swatch([this] {
+                     return PixelColor{static_cast<std::uint8_t>(red), 0, 0};
+                 }),
+                 Label("UV").Bold().Color(PixelColor{255})}),
             Pages(page, {Group("Grid", {GridPage()}), Group("Units", {Combo(unit, {"Meters", "Feet"}).Name("Unit")})})};
         for (int i = 0; i < extraRows; ++i) rows.push_back(Label("One more row"));
         rows.push_back(Row({ContextHelpButton(), OkCancelRow()}));
@@ -39,12 +41,14 @@ private:
 
     ui::Control GridPage() {
         using namespace ui;
-        return Row({Grid({Field("Columns", Edit(columnsText)),
-                          Field("Total Count", Output([this] { return fmt::to_string(2 * TextToInt(columnsText)); })),
-                          Check("Clip & fill", Bit(flags, 4)),
-                          Row({Button("Reset", [this] { flags = 0; }), Toggle("Mask", Bit(flags, 1))})
-                              .VisibleIf([this] { return flags & 4; })}),
-                    Group("Byte Order", Radios(order, {"Intel", "Motorola"})).OnChange([this] { ++changes; })});
+        return Row(
+            {Grid({Field("Columns", Edit(columnsText)),
+                   Field("Total Count", Output([this] { return fmt::to_string(2 * TextToInt(columnsText)); })),
+                   Check("Clip & fill", Bit(flags, 4)),
+                   Row({Button("Reset", [this] { flags = 0; }), Toggle("Mask", Bit(flags, 1))}).VisibleIf([this] {
+                       return flags & 4;
+                   })}),
+             Group("Byte Order", Radios(order, {"Intel", "Motorola"})).OnChange([this] { ++changes; })});
     }
 
     bool Accept() override {

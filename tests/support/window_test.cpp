@@ -55,10 +55,10 @@ xcb_window_t Root() {
 }
 
 TMy_Bitmap Capture(PixelRect area) {
-    const auto image = Own(xcb_get_image_reply(
-        g_server,
-        xcb_get_image(g_server, XCB_IMAGE_FORMAT_Z_PIXMAP, Root(), area.left, area.top, area.width(), area.height(), ~0U),
-        nullptr));
+    const auto image = Own(xcb_get_image_reply(g_server,
+                                               xcb_get_image(g_server, XCB_IMAGE_FORMAT_Z_PIXMAP, Root(), area.left,
+                                                             area.top, area.width(), area.height(), ~0U),
+                                               nullptr));
     TMy_Bitmap bitmap(area.width(), area.height(), BitmapFormat::pf32bit);
     if (image) std::copy_n(xcb_get_image_data(image.get()), bitmap.pixels().size(), bitmap.pixels().data());
     return bitmap;
@@ -86,8 +86,8 @@ WindowTest::~WindowTest() {
 WindowHandle WindowTest::MakeHostWindow(PixelRect area) {
     const xcb_window_t window = xcb_generate_id(g_server);
     const std::uint32_t background = PixelColor{kHostColor.blue, kHostColor.green, kHostColor.red}.Packed();
-    xcb_create_window(g_server, XCB_COPY_FROM_PARENT, window, Root(), area.left, area.top, area.width(), area.height(), 0,
-                      XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_BACK_PIXEL, &background);
+    xcb_create_window(g_server, XCB_COPY_FROM_PARENT, window, Root(), area.left, area.top, area.width(), area.height(),
+                      0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_BACK_PIXEL, &background);
     Own(xcb_request_check(g_server, xcb_map_window_checked(g_server, window)));
     return hostWindows_.emplace_back(window);
 }
@@ -125,7 +125,8 @@ PixelRect WindowTest::TopWindowRect() {
     const auto tree = Own(xcb_query_tree_reply(g_server, xcb_query_tree(g_server, Root()), nullptr));
     for (int i = tree->children_len - 1; i >= 0; --i) {
         const xcb_window_t window = xcb_query_tree_children(tree.get())[i];
-        const auto state = Own(xcb_get_window_attributes_reply(g_server, xcb_get_window_attributes(g_server, window), nullptr));
+        const auto state =
+            Own(xcb_get_window_attributes_reply(g_server, xcb_get_window_attributes(g_server, window), nullptr));
         if (!state || state->map_state != XCB_MAP_STATE_VIEWABLE) continue;
         return X11Connection::Get()->ScreenRectOf(window).value_or(PixelRect());
     }

@@ -8,8 +8,8 @@
 
 namespace tsrn::test {
 
-/// The fixture of tests that open real windows. They share one Xvfb of 800 by 600 pixels, without a window manager, which
-/// is started by the first and ends with the program.
+/// The fixture of tests that open real windows. They share one Xvfb of 800 by 600 pixels, without a window manager,
+/// which is started by the first and ends with the program.
 class WindowTest : public LibraryTest {
 protected:
     static constexpr PixelSize kScreen{800, 600};

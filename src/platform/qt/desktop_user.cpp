@@ -73,12 +73,13 @@ private:
     const Message& message_;
 };
 
-/// "Text|*.a;*.b|..." as Qt wants it: "Text (*.a *.b)", of which the dialog shows the text alone.
+/// "Text|*.a;*.b|..." as Qt wants it: "Text (*.a *.b)". A text may end in its patterns already.
 QStringList NameFilters(const std::string& filter) {
     const QStringList fields = ToQt(filter).split('|');
     QStringList filters;
     for (qsizetype i = 0; i + 1 < fields.size(); i += 2) {
-        filters << fields[i] + " (" + QString(fields[i + 1]).replace("*.*", "*").replace(';', ' ') + ')';
+        filters << fields[i].section(" (*", 0, 0) + " (" +
+                       QString(fields[i + 1]).replace("*.*", "*").replace(';', ' ') + ')';
     }
     return filters;
 }
@@ -108,7 +109,6 @@ public:
             dialog.setFileMode(request.multiple ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
         }
         const QStringList filters = NameFilters(request.filter);
-        dialog.setOption(QFileDialog::HideNameFilterDetails);
         if (!filters.empty()) dialog.setNameFilters(filters);
         dialog.selectNameFilter(filters.value(request.filterIndex - 1));
         dialog.selectFile(QFile::decodeName(request.fileName.c_str()));

@@ -17,10 +17,11 @@ bool HasCancel(const ui::Control& control) {
 
 class DialogWindow final : public QDialog, public DialogWidget {
 public:
-    explicit DialogWindow(Dialog& dialog) : dialog_(dialog), controls_(dialog, [this] { Update(); }) {
+    DialogWindow(Dialog& dialog, bool onTop) : dialog_(dialog), controls_(dialog, [this] { Update(); }) {
         setWindowTitle(ToQt(dialog.caption()));
         setWindowFlags(Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint);
         setWindowFlag(Qt::WindowCloseButtonHint, HasCancel(dialog.controls()));
+        setWindowFlag(Qt::WindowStaysOnTopHint, onTop);
         setAttribute(Qt::WA_QuitOnClose, false);
 
         content_ = new QWidget;
@@ -30,6 +31,7 @@ public:
         scroller->setFocusPolicy(Qt::NoFocus);
         scroller->setWidgetResizable(true);
         scroller->setWidget(content_);
+        content_->installEventFilter(this);
         auto* frame = new QVBoxLayout(this);
         frame->setContentsMargins({});
         frame->addWidget(scroller);
@@ -43,7 +45,7 @@ public:
     void Update() override {
         if (!dialog_.IsOpen()) return hide();
         controls_.ShowValues();
-        if (isVisible()) return GrowToContent();
+        if (isVisible()) return;
         Place();
         show();
     }
@@ -51,7 +53,6 @@ public:
     void Raise() override { raise(); }
 
     void RunModal() {
-        setWindowFlag(Qt::WindowStaysOnTopHint);
         controls_.ShowValues();
         Place();
         exec();
@@ -67,6 +68,9 @@ private:
     void moveEvent(QMoveEvent*) override { dialog_.position = ToPixels(pos()); }
 
     void Place() {
+        // While the window is hidden, Qt does not pass changed texts on to the layouts' sizes.
+        for (QWidget* widget : content_->findChildren<QWidget*>()) widget->updateGeometry();
+        for (QLayout* layout : content_->findChildren<QLayout*>()) layout->invalidate();
         const QScreen* monitor = QGuiApplication::screenAt(dialog_.position ? ToQt(*dialog_.position) : QCursor::pos());
         if (!monitor) monitor = screen();
         const QPoint centered = monitor->availableGeometry().center() - QRect({}, content_->sizeHint()).center();
@@ -74,8 +78,10 @@ private:
     }
 
     /// A control that has appeared, or a text that has grown, must not be clipped.
-    void GrowToContent() {
-        if (wanted_.expandedTo(content_->sizeHint()) != wanted_) FitTo(*screen(), pos());
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        const bool laidOut = watched == content_ && event->type() == QEvent::LayoutRequest && isVisible();
+        if (laidOut && wanted_.expandedTo(content_->sizeHint()) != wanted_) FitTo(*screen(), pos());
+        return QDialog::eventFilter(watched, event);
     }
 
     void FitTo(const QScreen& monitor, QPoint corner) {
@@ -98,11 +104,11 @@ private:
 }  // namespace
 
 void RunModalWidget(Dialog& dialog) {
-    DialogWindow(dialog).RunModal();
+    DialogWindow(dialog, true).RunModal();
 }
 
 std::unique_ptr<DialogWidget> MakeToolWidget(Dialog& dialog) {
-    return Start() ? std::make_unique<DialogWindow>(dialog) : nullptr;
+    return Start() ? std::make_unique<DialogWindow>(dialog, false) : nullptr;
 }
 
 }  // namespace tsrn::toolkit

@@ -112,7 +112,6 @@ public:
     void Update() override {
         const ViewWindow::Settings& settings = window_.settings();
         if (settings.parent != parentHandle_) Embed(settings.parent);
-        windowHandle()->setFlag(Qt::WindowStaysOnTopHint, settings.stayOnTop);
         setWindowTitle(ToQt(settings.caption));
         setCursor(ToQt(settings.cursor));
         const auto [x, y] = settings.position;
@@ -124,6 +123,9 @@ public:
         UpdateStatusBar(settings.statusBar, appears);
         if (appears) PaintNow(*this);
         SyncWithServer();
+        // Changing Qt's own flag for this would replace the native windows, and take OpenGL's surface away.
+        const bool styleChanged = std::exchange(onTop_, settings.stayOnTop) != settings.stayOnTop;
+        if ((appears || styleChanged) && !host_ && IsOnX11()) X11Connection::Get()->KeepOnTop(winId(), onTop_);
     }
 
     void RepaintImage() override { PaintNow(*this); }
@@ -236,6 +238,7 @@ private:
     std::unique_ptr<QWindow> host_;
     WindowHandle parentHandle_ = 0;
     QRect bounds_;
+    bool onTop_ = false;
 };
 
 }  // namespace

@@ -53,6 +53,15 @@ TEST_F(DialogWindows, DraggingChangesAValueAndReturnsThePointer) {
     EXPECT_EQ(sample.red, 151);
 }
 
+TEST_F(DialogWindows, AToolWindowGrowsWithItsControls) {
+    sample.Show();
+    ASSERT_TRUE(PumpUntil([] { return TopWindowRect().height() > 0; }));
+    const int height = TopWindowRect().height();
+    sample.flags = 4;
+    sample.Refresh();
+    EXPECT_TRUE(PumpUntil([&] { return TopWindowRect().height() > height; }));
+}
+
 TEST_F(DialogWindows, AQuestionOpensUnderThePointerAndCanBeSwitchedOff) {
     Xdotool("mousemove 500 300");
     bool ask = true;
