@@ -8,6 +8,9 @@
 #include <optional>
 #include <string_view>
 
+#include "core/numbers.h"
+#include "core/text.h"
+
 namespace tsrn {
 namespace {
 
@@ -158,6 +161,19 @@ std::string FormatFloatGrouped(bool compact, int decimals, double value) {
 
 std::string FormatIntGrouped(long long value) {
     return value < 0 ? std::to_string(value) : GroupThousands(std::to_string(value));
+}
+
+std::optional<double> ParseGroupedNumber(std::string_view text) {
+    constexpr std::size_t kGroupLength = 3;
+    std::string plain;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const std::string_view after = text.substr(i + 1);
+        const bool separates = text[i] == ',' && after.substr(0, after.find_first_not_of("0123456789")).size() == kGroupLength;
+        if (!separates) plain += text[i];
+    }
+    std::string_view rest = plain;
+    const std::optional<double> number = TakeDouble(rest);
+    return Trim(rest).empty() ? number : std::nullopt;
 }
 
 }  // namespace tsrn

@@ -2,7 +2,9 @@
 
 #include <fmt/format.h>
 
+#include <optional>
 #include <string>
+#include <string_view>
 
 namespace tsrn {
 
@@ -61,6 +63,9 @@ std::string FormatFloatGrouped(bool compact, int decimals, double value);
 
 /// An integer with ',' between the thousands; negative values are not grouped.
 std::string FormatIntGrouped(long long value);
+
+/// The number typed into a dialog, with or without ',' between the thousands; nothing when the text is anything else.
+std::optional<double> ParseGroupedNumber(std::string_view text);
 
 }  // namespace tsrn
 

@@ -3,11 +3,14 @@
 #include <unistd.h>
 #include <xcb/xcb.h>
 
+#include <algorithm>
 #include <climits>
 #include <cstdlib>
 #include <memory>
 #include <string_view>
 #include <utility>
+
+#include "platform/bitmap.h"
 
 namespace tsrn {
 namespace {
@@ -88,6 +91,25 @@ void X11Connection::KeepOnTop(WindowHandle window, bool onTop) const {
                    XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
                    reinterpret_cast<const char*>(&request));
     xcb_flush(connection_);
+}
+
+void X11Connection::CopyToWindow(WindowHandle window, const TMy_Bitmap& bitmap) const {
+    constexpr int kColorDepth = 24;
+    const auto target = Own(xcb_get_geometry_reply(connection_, xcb_get_geometry(connection_, Id(window)), nullptr));
+    if (!target || target->depth < kColorDepth) return;
+    TMy_Bitmap visible(std::min<int>(bitmap.Width(), target->width), std::min<int>(bitmap.Height(), target->height),
+                       BitmapFormat::pf32bit);
+    visible.Draw(0, 0, bitmap);
+    visible.SetBitmapAlpha(TMy_Bitmap::kOpaque);
+
+    const xcb_gcontext_t context = xcb_generate_id(connection_);
+    xcb_create_gc(connection_, context, Id(window), 0, nullptr);
+    // A row always fits into one request; a whole picture may not.
+    for (int y = 0; y < visible.Height(); ++y) {
+        xcb_put_image(connection_, XCB_IMAGE_FORMAT_Z_PIXMAP, Id(window), context, visible.Width(), 1, 0, y, 0,
+                      target->depth, visible.Stride(), visible.ScanLine(y));
+    }
+    Own(xcb_request_check(connection_, xcb_free_gc_checked(connection_, context)));
 }
 
 void X11Connection::WatchView(WindowHandle window) {

@@ -10,6 +10,8 @@ struct xcb_connection_t;
 
 namespace tsrn {
 
+class TMy_Bitmap;
+
 /// The layer's own line to the X server. Through it the keyboard can be watched while the toolkit's events, which could
 /// only be seen by dispatching them, stay queued.
 class X11Connection {
@@ -22,6 +24,8 @@ public:
     std::optional<PixelRect> ScreenRectOf(WindowHandle window) const;
     /// Asks the window manager to keep a shown window above the others, or no longer.
     void KeepOnTop(WindowHandle window, bool onTop) const;
+    /// Copies a bitmap to the top left of a window of 24-bit colour, which may be one that the toolkit has not made.
+    void CopyToWindow(WindowHandle window, const TMy_Bitmap& bitmap) const;
 
     /// Names the view's window, whose key presses are noted from now on; 0 for none.
     void WatchView(WindowHandle window);

@@ -8,7 +8,6 @@
 #include "core/path.h"
 #include "core/state.h"
 #include "io/output_file.h"
-#include "terrain/landscape_limits.h"
 #include "terrain/landscape_output.h"
 
 namespace tsrn {
@@ -137,26 +136,6 @@ std::optional<LandscapeOutput> Landscapes::BeginLandscapeOutput(DemOutputMode mo
     if (layer && RunDemStepDialog(mode)) return LandscapeOutput(state(), *layer, vertexInterval.Step());
     state().RaiseError();
     return std::nullopt;
-}
-
-bool Landscapes::RunDemStepDialog(DemOutputMode) {
-    // TODO(RunDemStepDialog): the form.
-    const GridWindow clip = model().landscape.clip;
-    vertexInterval.KeepPickWithin(clip);
-    const std::optional<std::string> refusal =
-        LandscapeLimitMessage(OutputGridOf(clip, vertexInterval.Step()), state().outputFormat, state().options);
-    if (refusal) state().ShowMessageBox(*refusal, "Write DEM");
-    return !refusal;
-}
-
-void Landscapes::RunDemMapDialog() {
-    // TODO(RunDemMapDialog): the form.
-    contourMap.SetMode(contourMap.mode, model().landscape.range);
-    contourMap.ComputeFactors(model().landscape.range);
-}
-
-void Landscapes::RunDemIntervalDialog() {
-    // TODO(RunDemIntervalDialog): the form.
 }
 
 void Landscapes::WriteDemContourMap(const std::string& path) {

@@ -135,13 +135,14 @@ TEST_F(ImagesTest, RenamesEmbeddedTexturesAndLeavesFilesOnDiskAlone) {
     tag_MATERIAL& onDisk = AddTexturedLayer(Picture(), "alpha");
     onDisk.mask = pine.texture;
 
-    ASSERT_EQ(state().RenameEmbeddedTextures("wood"), 1);
+    EXPECT_EQ(Tsrn_Rename_Embedded_Textures("null"), 0);
+    ASSERT_EQ(Tsrn_Rename_Embedded_Textures("wood"), 1);
     EXPECT_THAT(
         (std::array{oak.texture.name, oakAgain.texture.name, pine.texture.name, onDisk.mask.name, onDisk.texture.name}),
         testing::ElementsAre("wood1", "wood1", "wood2", "wood2", "alpha"));
     EXPECT_TRUE(Shows(Load(oak.texture.Path()), "color"));
     EXPECT_TRUE(Shows(Load(pine.texture.Path()), "mono"));
-    EXPECT_EQ(state().RenameEmbeddedTextures("WOOD"), 0);
+    EXPECT_EQ(Tsrn_Rename_Embedded_Textures("WOOD"), 0);
 }
 
 }  // namespace

@@ -1,0 +1,121 @@
+#include "terrain/landscape_output.h"
+
+#include "core/state.h"
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+#include "support/sample_landscape.h"
+#include "support/scripted_user.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::ElementsAre;
+
+class LandscapeOutputTest : public LibraryTest {
+protected:
+    static void BuildFlat(int columns, int rows) {
+        BuildLandscape(columns, rows, [](int, int) { return 5; }, 1, 1);
+    }
+
+    void Choose(std::string interval) {
+        user_.dialogs.push_back([=](DialogDriver dialog) {
+            dialog.Click(interval);
+            dialog.Click("OK");
+        });
+    }
+
+    static std::optional<LandscapeOutput> Begin(OutputFormat format = OutputFormat::Wavefront,
+                                                DemOutputMode mode = DemOutputMode::Interval) {
+        g_TsrnBase->outputFormat = format;
+        return g_TsrnBase->BeginLandscapeOutput(mode);
+    }
+
+    ScriptedUser user_;
+};
+
+TEST_F(LandscapeOutputTest, KeepsTheLastColumnAndRowAtAnyInterval) {
+    BuildFlat(10, 3);
+    Choose("4");
+    std::vector<std::array<double, 3>> vertices;
+    Begin()->WriteLandscapeVertices(
+        [&](const GridVertex& vertex) { vertices.push_back({1.0 * vertex.number, vertex.position.x, vertex.uv.v}); },
+        RowOrder::NorthFirst);
+    using V = std::array<double, 3>;
+    EXPECT_THAT(vertices, ElementsAre(V{4, 0, 1}, V{5, 4, 1}, V{6, 8, 1}, V{7, 9, 1}, V{0, 0, 0}, V{1, 4, 0}, V{2, 8, 0},
+                                      V{3, 9, 0}));
+}
+
+TEST_F(LandscapeOutputTest, CellsNameTheEdgesOfTheEdgeStream) {
+    BuildSlope();
+    const LandscapeOutput grid = Begin().value();
+    for (const Diagonals diagonals : {Diagonals::With, Diagonals::Without}) {
+        std::vector<std::pair<int, int>> edges;
+        grid.WriteLandscapeEdges(diagonals, [&](int a, int b) { edges.emplace_back(a, b); });
+        ASSERT_EQ(std::ssize(edges), grid.edgeCount(diagonals));
+        int cells = 0;
+        grid.WriteLandscapeFaces([&](const GridCell& cell) {
+            const CellEdges of = grid.EdgesOfCell(cell.column, cell.row, diagonals);
+            EXPECT_EQ(cell.number, cells++);
+            EXPECT_EQ(edges.at(of.south), std::pair(cell.sw.number, cell.se.number));
+            EXPECT_EQ(edges.at(of.north), std::pair(cell.nw.number, cell.ne.number));
+            EXPECT_EQ(edges.at(of.west), std::pair(cell.sw.number, cell.nw.number));
+            EXPECT_EQ(edges.at(of.east), std::pair(cell.se.number, cell.ne.number));
+            EXPECT_TRUE(diagonals == Diagonals::Without || edges.at(of.diagonal) == std::pair(cell.nw.number, cell.se.number));
+            EXPECT_GT(cell.Normal().z, 0.9);
+        });
+        EXPECT_EQ(cells, 6);
+    }
+}
+
+TEST_F(LandscapeOutputTest, ProposesAnIntervalByTheLongerSide) {
+    for (const auto& [side, step] : {std::pair{601, 1}, {602, 2}, {1201, 2}, {2402, 4}, {3601, 8}, {4805, 10}}) {
+        BuildFlat(2, side);
+        EXPECT_EQ(Begin()->step(), step) << side;
+    }
+}
+
+TEST_F(LandscapeOutputTest, TheDialogCountsAndRefusesAPickThatIsTooLarge) {
+    BuildFlat(20, 300);
+    user_.dialogs = {[](DialogDriver dialog) {
+        EXPECT_EQ(dialog.Text("Total Count"), "6,000");
+        EXPECT_FALSE(dialog.IsVisible("Motorola"));
+        dialog.Click("Pick -->");
+        dialog.Enter("PickValue", "6");
+        EXPECT_EQ(dialog.Text("East2"), "5");
+        dialog.Enter("PickValue", "7");
+        EXPECT_THAT((std::array{dialog.Text("East2"), dialog.Text("North2"), dialog.Text("Edges"), dialog.Text("Triangles")}),
+                    ElementsAre("3", "31", "212", "120"));
+        dialog.Type("UTM X", "1234");
+        dialog.Click("OK");
+    }};
+    EXPECT_EQ(Begin()->step(), 10);
+    EXPECT_EQ(g_TsrnBase->model().landscape.utmX, 1234);
+}
+
+TEST_F(LandscapeOutputTest, TheDialogStaysWhileTheGridIsOverTheLimit) {
+    BuildFlat(200, 200);
+    Tsrn_WriteFlag(26, 0);
+    EXPECT_FALSE(Begin(OutputFormat::Dxf));
+    EXPECT_TRUE(g_TsrnBase->Failed());
+    EXPECT_THAT(user_.messages, ElementsAre("Write DEM: Landscape is too large to save.\nLimit for DXF POLYFACE is\n"
+                                            "Maximum Points:  32,767\nSelect a larger 'Vertex Interval'."));
+
+    g_TsrnBase->ResetErrors();
+    user_.dialogs = {[](DialogDriver dialog) {
+        dialog.Click("OK");
+        EXPECT_TRUE(dialog.IsOpen());
+        dialog.Click("2");
+        dialog.Click("OK");
+    }};
+    EXPECT_EQ(Begin(OutputFormat::Dxf)->vertexCount(), 101 * 101);
+}
+
+TEST_F(LandscapeOutputTest, TheBinaryVariantAsksForTheLayout) {
+    BuildSlope();
+    Choose("Motorola");
+    ASSERT_TRUE(Begin(OutputFormat::DemBinary, DemOutputMode::BinaryElevations));
+    EXPECT_TRUE(g_TsrnBase->binaryDemLayout.bigEndian);
+}
+
+}  // namespace
+}  // namespace tsrn::test
