@@ -15,7 +15,8 @@ constexpr int kGridCountCount = 5;
 constexpr int kGridSizeCount = 4;
 
 bool CanSampleMeshes(const tag_OBJECT_DATA& model) {
-    return !model.dxfDataList.empty() && model.viewReady && model.tools.IsIdle() && !model.hasLandscape &&
+    const bool toolsIdle = model.tools.editTool == EditTool::None && !model.tools.alignMode;  // TODO(IsIdle)
+    return !model.dxfDataList.empty() && model.viewReady && toolsIdle && !model.hasLandscape &&
            model.outlineDataList.empty();
 }
 
