@@ -5,7 +5,6 @@
 using namespace tsrn;
 
 int Tsrn_Rename_Embedded_Textures(const char* baseName) {
-    return api::Call(0, [&](TTsrnBase& state) {
-        return !api::IsEmptyOrNull(baseName) && state.RenameEmbeddedTextures(baseName);
-    });
+    return api::Call(
+        0, [&](TTsrnBase& state) { return !api::IsEmptyOrNull(baseName) && state.RenameEmbeddedTextures(baseName); });
 }

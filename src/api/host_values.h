@@ -1,6 +1,7 @@
 // Texts, positions, normals and colours as the host passes them.
 #pragma once
 
+#include "core/axis_order.h"
 #include "core/matrix.h"
 #include "core/numbers.h"
 #include "core/options.h"
@@ -15,8 +16,7 @@ inline bool IsEmptyOrNull(const char* text) {
 }
 
 inline Vec3 ToHostAxes(const Vec3& v, AxisOrder order) {
-    if (order == AxisOrder::Xyz) return v;
-    return {v.x, v.z, order == AxisOrder::Xzy ? v.y : -v.y};
+    return InAxisOrder(v, order);
 }
 
 inline Vec3 FromHostAxes(const Vec3& v, AxisOrder order) {

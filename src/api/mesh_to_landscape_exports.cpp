@@ -15,9 +15,7 @@ constexpr int kGridCountCount = 5;
 constexpr int kGridSizeCount = 4;
 
 bool CanSampleMeshes(const tag_OBJECT_DATA& model) {
-    const bool toolsIdle = model.tools.editTool == EditTool::None && !model.tools.alignMode;  // TODO(IsIdle)
-    return !model.dxfDataList.empty() && model.viewReady && toolsIdle && !model.hasLandscape &&
-           model.outlineDataList.empty();
+    return model.IsIdle() && model.viewReady && model.outlineDataList.empty();
 }
 
 }  // namespace
@@ -42,9 +40,10 @@ int Tsrn_Calculate_Mesh_To_Landscape(double spacingX, double spacingY, int count
         const std::optional<SamplingGrid>& grid = state.ComputeMeshToLandscapeGrid(spacingX, spacingY);
         if (!grid) return false;
         const GridTopology mesh{grid->x.count, grid->y.count};
-        std::ranges::copy(std::array{mesh.columns, mesh.rows, mesh.vertexCount(), mesh.edgeCount(), mesh.triangleCount()},
-                          counts);
-        std::ranges::copy(std::array{grid->x.Length(), grid->y.Length(), grid->x.LastStep(), grid->y.LastStep()}, sizes);
+        std::ranges::copy(
+            std::array{mesh.columns, mesh.rows, mesh.vertexCount(), mesh.edgeCount(), mesh.triangleCount()}, counts);
+        std::ranges::copy(std::array{grid->x.Length(), grid->y.Length(), grid->x.LastStep(), grid->y.LastStep()},
+                          sizes);
         return true;
     });
 }

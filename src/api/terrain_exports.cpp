@@ -30,7 +30,9 @@ bool StorePair(T first, T second, T* firstTarget, T* secondTarget) {
     return true;
 }
 
-bool IsDemColor(int index) { return index >= 0 && index < kDemColorCount; }
+bool IsDemColor(int index) {
+    return index >= 0 && index < kDemColorCount;
+}
 
 BitmapFormat FormatOfDepth(int bits) {
     switch (bits) {

@@ -168,7 +168,8 @@ std::optional<double> ParseGroupedNumber(std::string_view text) {
     std::string plain;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const std::string_view after = text.substr(i + 1);
-        const bool separates = text[i] == ',' && after.substr(0, after.find_first_not_of("0123456789")).size() == kGroupLength;
+        const bool separates =
+            text[i] == ',' && after.substr(0, after.find_first_not_of("0123456789")).size() == kGroupLength;
         if (!separates) plain += text[i];
     }
     std::string_view rest = plain;

@@ -21,8 +21,9 @@ private:
     ui::Control Layout() override {
         using namespace ui;
         const auto height = [](double value) { return Output(FormatFloatDigits(false, kHeightDecimals, value)); };
-        return Column({Group("Height", {Grid({Field("Minimum", height(range_.min)), Field("Maximum", height(range_.max))})}),
-                       Group("Contour Interval", {Edit(text_).Name("ContourInterval")}), OkRow()});
+        return Column(
+            {Group("Height", {Grid({Field("Minimum", height(range_.min)), Field("Maximum", height(range_.max))})}),
+             Group("Contour Interval", {Edit(text_).Name("ContourInterval")}), OkRow()});
     }
 
     bool Accept() override {
@@ -38,6 +39,8 @@ private:
 
 }  // namespace
 
-void Landscapes::RunDemIntervalDialog() { TDemIntervalDialog(contourInterval, model().landscape.clipRange).RunModal(); }
+void Landscapes::RunDemIntervalDialog() {
+    TDemIntervalDialog(contourInterval, model().landscape.clipRange).RunModal();
+}
 
 }  // namespace tsrn

@@ -37,7 +37,8 @@ private:
     }
 
     bool Accept() override {
-        settings_.SetFactors(Entered(factorBelow_, settings_.factorBelow), Entered(factorAbove_, settings_.factorAbove));
+        settings_.SetFactors(Entered(factorBelow_, settings_.factorBelow),
+                             Entered(factorAbove_, settings_.factorAbove));
         return true;
     }
 
@@ -63,6 +64,8 @@ private:
 
 }  // namespace
 
-void Landscapes::RunDemMapDialog() { TDemMapDialog(contourMap, model().landscape.range).RunModal(); }
+void Landscapes::RunDemMapDialog() {
+    TDemMapDialog(contourMap, model().landscape.range).RunModal();
+}
 
 }  // namespace tsrn

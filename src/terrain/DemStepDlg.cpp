@@ -47,8 +47,7 @@ private:
                                 Field("East Count", Output(FormatIntGrouped(clip.columns())).Name("East1")),
                                 Field("Total Count", Output(FormatIntGrouped(clip.rows() * clip.columns()))),
                                 Field("Minimum Height", height(landscape_.clipRange.min)),
-                                Field("Maximum Height", height(landscape_.clipRange.max)),
-                                Field("UTM X", Edit(utmX_)),
+                                Field("Maximum Height", height(landscape_.clipRange.max)), Field("UTM X", Edit(utmX_)),
                                 Field("UTM Y", Edit(utmY_))})});
     }
 
@@ -109,6 +108,8 @@ private:
 
 }  // namespace
 
-bool Landscapes::RunDemStepDialog(DemOutputMode mode) { return TDemStepDialog(state(), mode).RunModal(); }
+bool Landscapes::RunDemStepDialog(DemOutputMode mode) {
+    return TDemStepDialog(state(), mode).RunModal();
+}
 
 }  // namespace tsrn

@@ -14,7 +14,8 @@ using testing::ElementsAre;
 class LandscapeOutputTest : public LibraryTest {
 protected:
     static void BuildFlat(int columns, int rows) {
-        BuildLandscape(columns, rows, [](int, int) { return 5; }, 1, 1);
+        BuildLandscape(
+            columns, rows, [](int, int) { return 5; }, 1, 1);
     }
 
     void Choose(std::string interval) {
@@ -38,11 +39,13 @@ TEST_F(LandscapeOutputTest, KeepsTheLastColumnAndRowAtAnyInterval) {
     Choose("4");
     std::vector<std::array<double, 3>> vertices;
     Begin()->WriteLandscapeVertices(
-        [&](const GridVertex& vertex) { vertices.push_back({1.0 * vertex.number, vertex.position.x, vertex.uv.v}); },
+        [&](const GridVertex& vertex) {
+            vertices.push_back({1.0 * vertex.number, vertex.position.x, vertex.uv.v});
+        },
         RowOrder::NorthFirst);
     using V = std::array<double, 3>;
-    EXPECT_THAT(vertices, ElementsAre(V{4, 0, 1}, V{5, 4, 1}, V{6, 8, 1}, V{7, 9, 1}, V{0, 0, 0}, V{1, 4, 0}, V{2, 8, 0},
-                                      V{3, 9, 0}));
+    EXPECT_THAT(vertices, ElementsAre(V{4, 0, 1}, V{5, 4, 1}, V{6, 8, 1}, V{7, 9, 1}, V{0, 0, 0}, V{1, 4, 0},
+                                      V{2, 8, 0}, V{3, 9, 0}));
 }
 
 TEST_F(LandscapeOutputTest, CellsNameTheEdgesOfTheEdgeStream) {
@@ -60,7 +63,8 @@ TEST_F(LandscapeOutputTest, CellsNameTheEdgesOfTheEdgeStream) {
             EXPECT_EQ(edges.at(of.north), std::pair(cell.nw.number, cell.ne.number));
             EXPECT_EQ(edges.at(of.west), std::pair(cell.sw.number, cell.nw.number));
             EXPECT_EQ(edges.at(of.east), std::pair(cell.se.number, cell.ne.number));
-            EXPECT_TRUE(diagonals == Diagonals::Without || edges.at(of.diagonal) == std::pair(cell.nw.number, cell.se.number));
+            EXPECT_TRUE(diagonals == Diagonals::Without ||
+                        edges.at(of.diagonal) == std::pair(cell.nw.number, cell.se.number));
             EXPECT_GT(cell.Normal().z, 0.9);
         });
         EXPECT_EQ(cells, 6);
@@ -83,8 +87,9 @@ TEST_F(LandscapeOutputTest, TheDialogCountsAndRefusesAPickThatIsTooLarge) {
         dialog.Enter("PickValue", "6");
         EXPECT_EQ(dialog.Text("East2"), "5");
         dialog.Enter("PickValue", "7");
-        EXPECT_THAT((std::array{dialog.Text("East2"), dialog.Text("North2"), dialog.Text("Edges"), dialog.Text("Triangles")}),
-                    ElementsAre("3", "31", "212", "120"));
+        EXPECT_THAT(
+            (std::array{dialog.Text("East2"), dialog.Text("North2"), dialog.Text("Edges"), dialog.Text("Triangles")}),
+            ElementsAre("3", "31", "212", "120"));
         dialog.Type("UTM X", "1234");
         dialog.Click("OK");
     }};

@@ -15,7 +15,8 @@ using testing::ElementsAre;
 class LandscapeTest : public LibraryTest {
 protected:
     static void BuildRow(const std::vector<double>& heights) {
-        BuildLandscape(static_cast<int>(heights.size()), 2, [&](int column, int row) { return row ? heights[0] : heights[column]; });
+        BuildLandscape(static_cast<int>(heights.size()), 2,
+                       [&](int column, int row) { return row ? heights[0] : heights[column]; });
     }
 
     TMy_Bitmap ReadMap() const { return ReadBmpRaster(AsBytes(ReadFile("map.bmp"))).value(); }
@@ -40,7 +41,8 @@ TEST_F(LandscapeTest, AnswersQueriesAndShowsOnlyAnOutline) {
                 Tsrn_GetDemHeight(3, 1, &height));
     EXPECT_THAT((std::array<double, 7>{1.0 * columns, 1.0 * rows, dx, dy, low, high, height}),
                 ElementsAre(4, 3, 10, 20, 100, 113, 108));
-    EXPECT_FALSE(Tsrn_GetDemHeight(4, 0, &height) || Tsrn_GetDemHeight(0, -1, &height) || Tsrn_GetDemSize(&columns, nullptr));
+    EXPECT_FALSE(Tsrn_GetDemHeight(4, 0, &height) || Tsrn_GetDemHeight(0, -1, &height) ||
+                 Tsrn_GetDemSize(&columns, nullptr));
     EXPECT_EQ(Snapshot().layer("Landscape").meshVertexCount, 4);
     EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 100}, {30, 40, 113}));
 
@@ -58,7 +60,8 @@ TEST_F(LandscapeTest, ASingleRowOrPointIsALandscapeToo) {
 
 TEST_F(LandscapeTest, RefusesEmptyAndEnormousGrids) {
     const ScriptedUser user;
-    for (const auto& [columns, rows] : {std::pair<std::int64_t, std::int64_t>{0, 5}, {-2, -2}, {1 << 16, 1 << 16}, {INT64_MAX, 2}}) {
+    for (const auto& [columns, rows] :
+         {std::pair<std::int64_t, std::int64_t>{0, 5}, {-2, -2}, {1 << 16, 1 << 16}, {INT64_MAX, 2}}) {
         g_TsrnBase->ResetErrors();
         EXPECT_EQ(g_TsrnBase->BeginLandscape(columns, rows, 1, 1), nullptr);
         EXPECT_TRUE(g_TsrnBase->Failed());
@@ -79,7 +82,8 @@ TEST(DemColorScaleTest, SortsHeightsIntoBands) {
 TEST(VoidFillingTest, BridgesShortGapsAndFloodsTheRest) {
     constexpr float V = -32768;
     const auto filled = [](int columns, std::vector<float> heights) {
-        tag_LANDSCAPE landscape{.columns = columns, .rows = static_cast<int>(heights.size()) / columns, .heights = heights};
+        tag_LANDSCAPE landscape{
+            .columns = columns, .rows = static_cast<int>(heights.size()) / columns, .heights = heights};
         FillVoids(landscape, V);
         return landscape.heights;
     };
@@ -135,7 +139,8 @@ TEST_F(LandscapeTest, TheContourMapDialogProposesFactorsForEachMode) {
 TEST_F(LandscapeTest, TheIntervalDialogReadsWhatItShows) {
     BuildSlope();
     ScriptedUser user;
-    for (const auto& [text, interval] : {std::pair{"2.5", 2.5}, {"-5", 1}, {"12abc", 1}, {"2,5", 1}, {"1,250.5", 1250.5}}) {
+    for (const auto& [text, interval] :
+         {std::pair{"2.5", 2.5}, {"-5", 1}, {"12abc", 1}, {"2,5", 1}, {"1,250.5", 1250.5}}) {
         user.dialogs = {[typed = text](DialogDriver dialog) {
             dialog.Type("ContourInterval", typed);
             dialog.Click("OK");

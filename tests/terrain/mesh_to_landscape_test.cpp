@@ -17,7 +17,9 @@ protected:
         Tsrn_TransferDone();
     }
 
-    int Calculate(double dx, double dy) { return Tsrn_Calculate_Mesh_To_Landscape(dx, dy, counts_.data(), sizes_.data()); }
+    int Calculate(double dx, double dy) {
+        return Tsrn_Calculate_Mesh_To_Landscape(dx, dy, counts_.data(), sizes_.data());
+    }
 
     void Convert(std::initializer_list<std::pair<int, int>> options, double spacing = 1) {
         for (const auto& [number, value] : options) Tsrn_WriteFlag(number, value);
@@ -27,7 +29,8 @@ protected:
 
     std::vector<float> Heights(int row) const {
         std::vector<float> heights(counts_[0]);
-        for (int column = 0; column < counts_[0]; ++column) EXPECT_EQ(Tsrn_GetDemHeight(column, row, &heights[column]), 1);
+        for (int column = 0; column < counts_[0]; ++column)
+            EXPECT_EQ(Tsrn_GetDemHeight(column, row, &heights[column]), 1);
         return heights;
     }
 
