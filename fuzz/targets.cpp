@@ -4,19 +4,23 @@
 #include <fstream>
 #include <numeric>
 
+#include "core/state.h"
 #include "tsrn/tsrn.h"
 
 namespace tsrn::fuzz {
 namespace {
 
 constexpr int kWriteFormatCount = TSRN_WRITE_XAML + 1;
+/// In place of a read number: the input is a picture that is loaded as a texture.
+constexpr int kAsTexture = -1;
 
 constexpr Target kTargets[] = {
     {"3dmf", TSRN_READ_3D_METAFILE},
     {"3ds", TSRN_READ_3D_STUDIO},
     {"arcinfo", TSRN_READ_ARCINFO_GRID},
-    {"bmp", TSRN_READ_BMP_TO_DEM},
+    {"bmp", kAsTexture, "input.bmp"},
     {"bmp_to_3d", TSRN_READ_BMP_TO_3D},
+    {"bmp_to_dem", TSRN_READ_BMP_TO_DEM},
     {"cablemod", TSRN_READ_CABLEMOD},
     {"cded", TSRN_READ_CDED},
     {"collada", TSRN_READ_COLLADA},
@@ -25,11 +29,12 @@ constexpr Target kTargets[] = {
     {"dem_binary", TSRN_READ_DEM_BINARY},
     {"dxf", TSRN_READ_DXF},
     {"dxf_cloud", TSRN_READ_DXF_POINT_CLOUD},
-    {"gif", TSRN_READ_BMP_TO_DEM, "input.gif"},
+    {"gif", kAsTexture, "input.gif"},
     {"gtopo30", TSRN_READ_GTOPO30},
-    {"iff", TSRN_READ_IFF_TO_DEM, "input.iff"},
+    {"iff", kAsTexture, "input.iff"},
+    {"iff_to_dem", TSRN_READ_IFF_TO_DEM, "input.iff"},
     {"imagine", TSRN_READ_IMAGINE},
-    {"jpeg", TSRN_READ_BMP_TO_DEM, "input.jpg"},
+    {"jpeg", kAsTexture, "input.jpg"},
     {"kmz", TSRN_READ_KMZ, "input.kmz"},
     {"las", TSRN_READ_LAS},
     {"lightscape", TSRN_READ_LIGHTSCAPE},
@@ -39,7 +44,7 @@ constexpr Target kTargets[] = {
     {"microdem", TSRN_READ_MICRODEM},
     {"nastran", TSRN_READ_NASTRAN},
     {"obj", TSRN_READ_WAVEFRONT},
-    {"png", TSRN_READ_BMP_TO_DEM, "input.png"},
+    {"png", kAsTexture, "input.png"},
     {"realimation", TSRN_READ_REALIMATION},
     {"rtg", TSRN_READ_MAYA_RTG},
     {"rwx", TSRN_READ_RENDERWARE},
@@ -51,8 +56,8 @@ constexpr Target kTargets[] = {
     {"stk", TSRN_READ_STK},
     {"stl", TSRN_READ_STL},
     {"tecplot", TSRN_READ_TECPLOT},
-    {"tga", TSRN_READ_BMP_TO_DEM, "input.tga"},
-    {"tiff", TSRN_READ_BMP_TO_DEM, "input.tif"},
+    {"tga", kAsTexture, "input.tga"},
+    {"tiff", kAsTexture, "input.tif"},
     {"truespace", TSRN_READ_TRUESPACE},
     {"usgs_dem", TSRN_READ_USGS_DEM},
     {"videoscape", TSRN_READ_VIDEOSCAPE},
@@ -70,6 +75,8 @@ bool Read(const Target& target, std::string_view input, const std::filesystem::p
         return Tsrn_BufferRead(target.readFormat, 1, input.data(), static_cast<int>(input.size()));
     const std::filesystem::path file = folder / target.fileName;
     std::ofstream(file, std::ios::binary) << input;
+    if (TMy_Bitmap picture; target.readFormat == kAsTexture)
+        return g_TsrnBase->LoadTextureImage(file.string(), picture);
     return Tsrn_Read(target.readFormat, file.c_str(), 1);
 }
 

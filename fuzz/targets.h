@@ -17,7 +17,7 @@ struct Target {
 const Target* FindTarget(std::string_view name);
 
 /// Reads `input` with the running library and, when that gives a model, writes it in two formats that depend on the
-/// input. `folder` is for a target that needs a file. True when the read gave a model.
+/// input. `folder` is for a target that needs a file. True when the read gave a model or a texture.
 bool ReadThenWrite(const Target& target, std::string_view input, const std::filesystem::path& folder);
 
 }  // namespace tsrn::fuzz

@@ -97,7 +97,7 @@ TEST_F(MeshToLandscapeTest, ClosesTheGridIntoASolidThatIsNotScaledAgain) {
     const LayerSnapshot solid = SnapshotLayer("Pyramid");
     EXPECT_EQ(solid.meshVertexCount, 2 * 25);
     EXPECT_TRUE(HasBounds(solid, {1, 2, 1}, {5, 6, 7}));
-    EXPECT_TRUE(Near(solid.facing(), {0, 0, 0}));
+    EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), 1);
     EXPECT_NEAR(solid.volume(), 2 * 16 + 20, kTolerance);
     ASSERT_TRUE(solid.hasUvs);
     for (const Triangle& triangle : solid.triangles) {
