@@ -90,7 +90,7 @@ int Tsrn_SetDemColorMap(int index, const float rgb[3]) {
     return api::Call(0, [&](TTsrnBase& state) {
         if (!rgb || !IsDemColor(index)) return false;
         state.demColorMap[index] = ToRgb8(api::LoadColor(rgb));
-        if (state.model().hasLandscape) state.UpdateView();
+        state.RefreshDemView();
         return true;
     });
 }

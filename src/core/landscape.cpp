@@ -32,7 +32,7 @@ DemColorScale::DemColorScale(HeightRange range, bool scaleToModel) {
 }
 
 std::uint8_t DemColorScale::HeightToIndex(double height) const {
-    if (height == kNoDataHeight) return kBackgroundIndex;
+    if (height == kNoDataHeight) return kDemBackground;
     if (height < 0) return kSeaLevelIndex + TruncateWithin(height / belowStep_, -kWaterBands, 0);
     if (height < kSeaLevelTolerance) return kSeaLevelIndex;
     return kFirstLandIndex + TruncateWithin((height - base_) / step_, 0, kLandSteps);

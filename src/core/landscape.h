@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "core/color_maps.h"
 #include "core/vector.h"
 
 namespace tsrn {
@@ -50,7 +51,6 @@ struct TextureSpan {
 class DemColorScale {
 public:
     static constexpr std::uint8_t kSeaLevelIndex = 4;
-    static constexpr std::uint8_t kBackgroundIndex = 244;
 
     DemColorScale() = default;
     /// Without `scaleToModel` the bands of the land span 0 to 8900, whatever the range.

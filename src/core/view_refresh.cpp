@@ -8,8 +8,9 @@ namespace tsrn {
 
 void ViewRefresh::UpdateView() {
     if (!model().viewReady) return;
-    // TODO(RefreshDemView): for a landscape.
-    if (model().tools.alignMode) {
+    if (model().hasLandscape) {
+        RefreshDemView();
+    } else if (model().tools.alignMode) {
         RepaintView();
     } else {
         RedrawView();
@@ -23,6 +24,13 @@ void ViewRefresh::RedrawView() {
     state().ResetErrors();
     // TODO(RefreshOpenGL): in OpenGL mode.
     state().engine<TViewBase>().PaintWireframe();
+}
+
+void ViewRefresh::RefreshDemView() {
+    if (state().options.view.paintingSuspended || !model().viewReady || !model().hasLandscape) return;
+    state().ResetErrors();
+    // TODO(RefreshOpenGL): in OpenGL mode, where DrawDemLandscape walks the grid by EmitDemLandscape.
+    state().engine<TViewBase>().PaintLandscape();
 }
 
 void ViewRefresh::RepaintView() {

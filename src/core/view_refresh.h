@@ -11,6 +11,8 @@ public:
     void UpdateView();
     /// Rebuilds the view matrices and draws; the software view returns to its wireframe. Not for landscapes.
     void RedrawView();
+    /// Draws a landscape.
+    void RefreshDemView();
     /// Draws again after a change of colours or overlays; the software view paints solid.
     void RepaintView();
 };

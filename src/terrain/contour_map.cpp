@@ -22,8 +22,8 @@ constexpr PixelColor kTopColors[] = {
 
 TMy_Bitmap::ColorTable MakePalette(const ContourMapSettings& settings, std::span<const Rgb8> demColors) {
     if (settings.grey) return GreyRamp();
-    const auto bands = demColors.first(DemColorScale::kBackgroundIndex)
-                           .subspan(settings.mode == SeaLevelMode::SeaAtColor4 ? 0 : kSeaLevelIndex);
+    const auto bands =
+        demColors.first(kDemBackground).subspan(settings.mode == SeaLevelMode::SeaAtColor4 ? 0 : kSeaLevelIndex);
     TMy_Bitmap::ColorTable palette;
     const auto top = std::ranges::transform(bands, palette.begin(), [](Rgb8 c) {
                          return PixelColor{c.r, c.g, c.b};

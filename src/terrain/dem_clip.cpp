@@ -12,7 +12,7 @@ void PaintDemClip(const tag_LANDSCAPE& landscape, const DemColorMap& colors, Pix
         for (int x = 0; x < bitmap.Width(); ++x) {
             const std::uint8_t index = rowInGrid && x < landscape.columns - origin.x
                                            ? landscape.ColorIndex(origin.x + x, landscape.rows - 1 - origin.y - y)
-                                           : DemColorScale::kBackgroundIndex;
+                                           : kDemBackground;
             const std::uint8_t bgra[] = {colors[index].b, colors[index].g, colors[index].r, 0};
             std::copy_n(pixelSize == 1 ? &index : bgra, pixelSize, bitmap.ScanLine(y) + x * pixelSize);
         }

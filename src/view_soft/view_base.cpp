@@ -4,6 +4,7 @@
 
 #include "core/state.h"
 #include "platform/view_window.h"
+#include "view_soft/landscape_paint.h"
 #include "view_soft/solid_paint.h"
 #include "view_soft/wireframe_paint.h"
 
@@ -11,7 +12,13 @@ namespace tsrn {
 
 void TViewBase::PaintWireframe() {
     if (!CanPaint() || model().hasLandscape) return;
-    wireframePending_ = true;
+    pending_ = Pending::Wireframe;
+    Present();
+}
+
+void TViewBase::PaintLandscape() {
+    if (!CanPaint()) return;
+    pending_ = Pending::Landscape;
     Present();
 }
 
@@ -40,27 +47,31 @@ void TViewBase::PaintDragPreview() {
 
 void TViewBase::Refresh() {
     if (state().options.view.paintingSuspended || !model().viewReady) return;
-    wireframePending_ = false;
+    pending_ = Pending::Nothing;
     std::ranges::fill(backBitmap_.pixels(), model().hasLandscape ? kDemBackground : 0);
     Present();
 }
 
 const TMy_Bitmap& TViewBase::Picture() {
     const Viewport viewport = state().viewport();
-    if (wireframePending_ || backBitmap_.Width() != viewport.width || backBitmap_.Height() != viewport.height) {
-        const bool pending = wireframePending_;
-        const Frame frame = BeginFrame(state().colorMap);
-        if (pending && model().viewReady && model().displayDataList) {
-            // TODO(DescribeEditDisplay): what the active edit tool wants shown.
-            DrawWireframe(frame, EditDisplay{});
-            state().cancelled = false;
-        }
+    const bool resized = backBitmap_.Width() != viewport.width || backBitmap_.Height() != viewport.height;
+    const bool ready = model().viewReady && model().displayDataList;
+    if (pending_ == Pending::Landscape && ready && model().hasLandscape) {
+        const ScopedHourglass hourglass(state());
+        DrawLandscape(BeginFrame(state().demColorMap, kDemBackground));
+        state().cancelled = false;
+    } else if (pending_ == Pending::Wireframe && ready) {
+        // TODO(DescribeEditDisplay): what the active edit tool wants shown.
+        DrawWireframe(BeginFrame(state().colorMap), EditDisplay{});
+        state().cancelled = false;
+    } else if (pending_ != Pending::Nothing || resized) {
+        BeginFrame(state().colorMap);
     }
     return backBitmap_;
 }
 
 Frame TViewBase::BeginFrame(std::span<const Rgb8> palette, std::uint8_t background) {
-    wireframePending_ = false;
+    pending_ = Pending::Nothing;
     backBitmap_.SetSize(state().viewport().width, state().viewport().height, BitmapFormat::pf8bit);
     std::ranges::fill(backBitmap_.pixels(), background);
     std::ranges::transform(palette.first(kPenCount), backBitmap_.colorTable().begin(), [](const Rgb8& color) {

@@ -16,6 +16,8 @@ public:
     /// Asks for the wireframe. Every read and change ends here, and most hosts never look, so it is only drawn when
     /// `Picture` is next called.
     void PaintWireframe();
+    /// Asks in the same way for the landscape.
+    void PaintLandscape();
     /// Solid, in shades of the pens or in the colours of the active tool.
     void PaintCurrentMode();
     /// Solid, in greys.
@@ -33,11 +35,13 @@ public:
     void Present();
 
 private:
+    enum class Pending { Nothing, Wireframe, Landscape };
+
     bool CanPaint() const;
     void PaintSolid(bool shaded);
 
     TMy_Bitmap backBitmap_;
-    bool wireframePending_ = false;
+    Pending pending_ = Pending::Nothing;
 };
 
 }  // namespace tsrn
