@@ -1,0 +1,185 @@
+#include "core/merge_sort.h"
+#include "processing/layer_extraction.h"
+#include "processing/vertex_weld.h"
+#include "test_meshes.h"
+
+namespace tsrn {
+namespace {
+
+using testing::ElementsAre;
+using Cleanup = ProcessingTest;
+
+const std::vector<Vec3> kSquare{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}};
+
+std::vector<int> Representatives(const std::vector<Vec3>& positions, const Vec3& tolerance = {1e-8, 1e-8, 1e-8}) {
+    return FindRepresentatives(MakeMesh(positions, {}).vertices, tolerance);
+}
+
+TEST(Weld, MeasuresEachAxisAgainstTheRepresentative) {
+    EXPECT_THAT(Representatives({{0, 0, 0}, {5e-9, 0, 0}, {0, 1e-8, -1e-8}, {-0.0, 0, 0}, {0, 0, 2e-8}}),
+                ElementsAre(0, 0, 0, 0, 4));
+    EXPECT_THAT(Representatives({{0, 0, 0}, {0.6, 0, 0}, {1.2, 0, 0}, {0.6, 0, 0}}, {1, 1, 1}), ElementsAre(0, 0, 2, 0));
+    EXPECT_THAT(Representatives({{0, 0, 0}, {0, 0.5, 0}, {0.5, 0, 0}}, {1, 0.1, 1}), ElementsAre(0, 1, 0));
+}
+
+TEST(Weld, LeavesNumbersThatAreNotFiniteAlone) {
+    EXPECT_THAT(Representatives({{1, 1, 1}, {NAN, 1, 1}, {1, 1, 1 + 1e-9}, {INFINITY, 0, 0}, {INFINITY, 0, 0}}),
+                ElementsAre(0, 1, 0, 3, 4));
+}
+
+TEST(MergeSort, IsStableAndSurvivesNonsense) {
+    std::vector<int> numbers(1000);
+    std::iota(numbers.begin(), numbers.end(), 0);
+    std::vector<int> sorted = numbers, expected = numbers;
+    const auto byRemainder = [](int a, int b) { return a % 7 < b % 7; };
+    MergeSort(sorted, byRemainder);
+    std::ranges::stable_sort(expected, byRemainder);
+    EXPECT_EQ(sorted, expected);
+
+    MergeSort(sorted, [](int a, int b) { return (a ^ b) % 3 != 0; });
+    EXPECT_TRUE(std::ranges::is_permutation(sorted, numbers));
+}
+
+TEST_F(Cleanup, WeldsAClosedMeshUnlessTheOptionsForbid) {
+    const Geometry soup = Unwelded(MakeMesh(test::BoxMesh()));
+    tag_DXF_DATA& record = Add("Box", soup);
+    state.options.cleanup.mergeVertices = false;
+    state.CleanGeometryRecord(record);
+    EXPECT_EQ(SizesOf(record), (Triple{36, 36, 12}));
+
+    state.options.cleanup = {.skip = true};
+    state.CleanGeometryRecord(record);
+    EXPECT_EQ(SizesOf(record), (Triple{36, 36, 12}));
+
+    state.options.cleanup = {};
+    state.CleanGeometryRecord(record);
+    EXPECT_EQ(SizesOf(record), (Triple{8, 18, 12}));
+    EXPECT_TRUE(EdgesFollowCorners(record));
+    for (int face = 0; face < 12; ++face) {
+        for (int corner = 0; corner < 3; ++corner) {
+            EXPECT_EQ(record.CornerPosition(record.faces[face], corner), soup.CornerPosition(soup.faces[face], corner));
+        }
+    }
+}
+
+TEST_F(Cleanup, DropsRepeatedCollapsedAndBadFacesWithTheirColours) {
+    Geometry mesh = MakeMesh({{9, 9, 9}, {0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {1, 0, 1e-9}},
+                             {{1, 2, 99}, {1, 2, 3}, {2, 3, 1}, {3, 5, 1}, {1, 2, 5}, {1, 3, 4}, {1, 1, 2}, {1, 2, 4}});
+    mesh.faces[7].e[1] = -5;
+    for (std::uint8_t face = 0; face < 8; ++face) mesh.faceRGB.push_back({face, 0, 0});
+    tag_DXF_DATA& record = Add("Faults", mesh);
+    state.CleanGeometryRecord(record, {.discardLineEdges = true});
+
+    EXPECT_THAT(CornersOf(record), ElementsAre(Triple{0, 1, 2}, Triple{0, 2, 3}));
+    EXPECT_EQ(SizesOf(record), (Triple{4, 5, 2}));
+    EXPECT_TRUE(EdgesFollowCorners(record));
+    EXPECT_THAT(record.faceRGB, ElementsAre(Rgb8{1, 0, 0}, Rgb8{5, 0, 0}));
+}
+
+TEST_F(Cleanup, DropsARepeatedQuadWhicheverWayItIsCut) {
+    Geometry quads = MakeMesh(kSquare, {{0, 1, 2}, {0, 2, 3}, {1, 2, 3}, {3, 0, 1}});
+    PairFaces(quads, 0, 1);
+    PairFaces(quads, 2, 3);
+    state.options.cleanup.removeDuplicateFaces = false;
+    state.RemoveDuplicates(quads);
+    EXPECT_EQ(quads.faceCount(), 4);
+
+    state.options.cleanup.removeDuplicateFaces = true;
+    state.RemoveDuplicates(quads);
+    EXPECT_THAT(CornersOf(quads), ElementsAre(Triple{0, 1, 2}, Triple{0, 2, 3}));
+    EXPECT_EQ(quads.quadCount, 1);
+}
+
+TEST_F(Cleanup, HalfAQuadBecomesATriangleAndOtherLinksFollow) {
+    std::vector<Vec3> positions = kSquare;
+    positions.insert(positions.end(), {{2, 0, 0}, {2, 1, 0}});
+    Geometry mesh = MakeMesh(positions, {{0, 1, 2}, {0, 1, 2}, {2, 3, 0}, {1, 4, 5}, {5, 2, 1}});
+    PairFaces(mesh, 1, 2);
+    PairFaces(mesh, 3, 4);
+    state.RemoveDuplicates(mesh);
+
+    ASSERT_EQ(mesh.faceCount(), 4);
+    EXPECT_EQ(mesh.faces[1].quadHead, QuadHead::First);
+    EXPECT_EQ((Triple{mesh.faces[1].partner, mesh.faces[2].partner, mesh.faces[3].partner}), (Triple{0, 4, 3}));
+    EXPECT_EQ(std::pair(mesh.triangleCount, mesh.quadCount), std::pair(2, 1));
+}
+
+TEST_F(Cleanup, FindsRepeatsAtTheHubOfALargeFan) {
+    constexpr int kBlades = 30'000;
+    Geometry fan = MakeFan(kBlades, 0);
+    for (const auto [a, b, c] : CornersOf(fan)) fan.AddTriangle(c, b, a);
+    state.RemoveDuplicates(fan);
+    EXPECT_EQ(SizesOf(fan), (Triple{kBlades + 1, 2 * kBlades, kBlades}));
+    EXPECT_TRUE(EdgesFollowCorners(fan));
+}
+
+TEST(MeshEdges, AreNumberedByFirstUseWithTheLowEndFirst) {
+    Geometry mesh = MakeMesh(kSquare, {{0, 1, 2}, {2, 1, 3}, {3, 3, 2}});
+    BuildEdgesFromFaces(mesh);
+    std::vector<std::pair<int, int>> edges;
+    for (const tag_EDGE& edge : mesh.edges) edges.emplace_back(edge.vertex0, edge.vertex1);
+    EXPECT_EQ(edges, (decltype(edges){{0, 1}, {1, 2}, {0, 2}, {1, 3}, {2, 3}}));
+    EXPECT_EQ(mesh.faces[1].e, (Triple{1, 3, 4}));
+    EXPECT_EQ(mesh.faces[2].e, (Triple{0, 4, 4}));
+
+    mesh.faces[1].e = {4, 1, 3};
+    OrderFaceEdges(mesh, mesh.faces[1]);
+    EXPECT_EQ(mesh.faces[1].e, (Triple{1, 3, 4}));
+}
+
+TEST(MeshEdges, GiveTheCorners) {
+    const std::pair<std::array<int, 4>, Triple> cases[] = {
+        {{3, 4, 4, 7}, {3, 4, 7}}, {{4, 3, 4, 7}, {3, 4, 7}}, {{4, 3, 7, 4}, {3, 4, 7}},
+        {{3, 4, 7, 4}, {3, 4, 7}}, {{3, 4, 5, 6}, {3, 4, 5}}, {{3, 4, 4, 3}, {0, 0, 0}},
+    };
+    for (const auto& [ends, corners] : cases) {
+        Geometry mesh;
+        tag_CONNECT face{.e = {mesh.AddEdge(ends[0], ends[1]), mesh.AddEdge(ends[2], ends[3]), 0}};
+        SetFaceCornersFromEdges(mesh, face);
+        EXPECT_EQ(face.c, corners) << testing::PrintToString(ends);
+    }
+}
+
+TEST_F(Cleanup, SplitsARecordByTheLayersOfItsFaces) {
+    Geometry mesh = MakeMesh(test::BoxMesh());
+    PairFaces(mesh, 0, 1);
+    PairFaces(mesh, 2, 3);
+    mesh.faces[1].faceLayer = &Layer("C");
+    mesh.faces[2].faceLayer = mesh.faces[3].faceLayer = &Layer("B");
+    mesh.faces[4].faceLayer = &Layer("A");
+    tag_DXF_DATA& record = Add("A", mesh);
+    state.SplitRecordByFaceLayer(record);
+
+    std::vector<std::pair<std::string, Triple>> records;
+    for (const tag_DXF_DATA& each : model.dxfDataList) {
+        records.emplace_back(each.layer()->name(), SizesOf(each));
+        EXPECT_TRUE(EdgesFollowCorners(each));
+    }
+    EXPECT_EQ(records, (decltype(records){{"B", {4, 5, 2}}, {"C", {3, 3, 1}}, {"A", {8, 17, 9}}}));
+    EXPECT_EQ(Layer("B").firstRecord()->quadCount, 1);
+    EXPECT_EQ(Layer("C").firstRecord()->faces[0].quadHead, QuadHead::First);
+    EXPECT_EQ(record.faces[0].partner, 0);
+}
+
+TEST_F(Cleanup, ExtractsPointsAndLinesButNotFaceEdges) {
+    tag_LAYER_DATA* layer = &Layer("A");
+    Geometry pool = MakeMesh(kSquare, {{0, 1, 2}});
+    pool.faces[0].faceLayer = layer;
+    pool.AddEdge(3, 2);
+    LayerExtractor extractor(pool);
+    for (const int index : {3, -1, 1, 4}) {
+        extractor.PutPoint(layer, index);
+        extractor.PutLine(layer, index);
+    }
+
+    EXPECT_EQ(SizesOf(extractor.ExtractLayerPoints(&Layer("B"))), (Triple{0, 0, 0}));
+    const Geometry points = extractor.ExtractLayerPoints(layer);
+    ASSERT_EQ(points.vertexCount(), 2);
+    EXPECT_EQ(points.vertices[0].position, kSquare[1]);
+    const Geometry lines = extractor.ExtractLayerLines(layer);
+    ASSERT_EQ(SizesOf(lines), (Triple{2, 1, 0}));
+    EXPECT_EQ(lines.vertices[lines.edges[0].vertex0].position, kSquare[3]);
+}
+
+}  // namespace
+}  // namespace tsrn

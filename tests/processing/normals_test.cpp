@@ -1,0 +1,136 @@
+#include <random>
+
+#include "core/vector_maths.h"
+#include "processing/face_normals.h"
+#include "processing/face_orientation.h"
+#include "processing/face_picking.h"
+#include "processing/vertex_normals.h"
+#include "test_meshes.h"
+
+namespace tsrn {
+namespace {
+
+using Normals = ProcessingTest;
+
+/// The hub's normal in one face of a fan, by comparing that face with every other.
+Vec3 HubNormalByDefinition(const Geometry& fan, int index, double smoothingAngle) {
+    const Vec3 own = ToVec3(FaceNormalF(fan, fan.faces[index]));
+    Vec3 sum;
+    for (const tag_CONNECT& face : fan.faces) {
+        const Vec3 normal = ToVec3(FaceNormalF(fan, face));
+        const Vec3& hub = fan.CornerPosition(face, 0);
+        if (AngleBetweenVectors(own, normal) >= smoothingAngle) continue;
+        sum += normal * AngleBetweenVectors(fan.CornerPosition(face, 1) - hub, fan.CornerPosition(face, 2) - hub);
+    }
+    return NormalizeXYZ(sum);
+}
+
+TEST_F(Normals, ACubeStaysFlatUpToARightAngleAndLosesSuchNormals) {
+    tag_DXF_DATA& cube = Add("Cube", MakeMesh(test::BoxMesh({-1, -1, -1}, {1, 1, 1})));
+    for (const double angle : {0.0, 25.0, 90.0}) {
+        CalculateLayerVertexNormals(Layer("Cube"), angle);
+        EXPECT_EQ(cube.normalsMode, 1);
+        for (const tag_CONNECT& face : cube.faces) EXPECT_THAT(face.normal, testing::Each(FaceNormalF(cube, face)));
+        CleanUpVertexNormals(model.dxfDataList);
+        EXPECT_EQ(cube.normalsMode, 0);
+    }
+
+    CalculateLayerVertexNormals(Layer("Cube"), 90.001);
+    CleanUpVertexNormals(model.dxfDataList);
+    for (const tag_CONNECT& face : cube.faces) {
+        EXPECT_LT(Length(ToVec3(face.normal[1]) - NormalizeVector(cube.CornerPosition(face, 1))), 1e-6);
+    }
+    EXPECT_TRUE(Layer("Cube").material.smoothing);
+    EXPECT_TRUE(EraseLayerVertexNormals(Layer("Cube")));
+    EXPECT_FALSE(EraseLayerVertexNormals(Layer("Cube")));
+    EXPECT_FALSE(Layer("Cube").material.smoothing);
+}
+
+TEST_F(Normals, ARaggedFanIsAveragedAsByComparingEveryPair) {
+    tag_DXF_DATA& fan = Add("Fan", MakeFan(300, 0.5));
+    std::mt19937 random(1);
+    for (tag_FVECTOR& vertex : fan.vertices) vertex.position.z += static_cast<double>(random() % 100) / 5000;
+    fan.vertices[7].position = fan.vertices[8].position;
+    for (const double angle : {5.0, 25.0, 200.0}) {
+        CalculateVertexNormals(fan, angle);
+        for (int face = 0; face < fan.faceCount(); ++face) {
+            ASSERT_LT(Length(ToVec3(fan.faces[face].normal[0]) - HubNormalByDefinition(fan, face, angle)), 1e-6);
+        }
+    }
+}
+
+TEST_F(Normals, TheTipOfAFineConeIsNotQuadratic) {
+    tag_DXF_DATA& cone = Add("Cone", MakeFan(30'000, 1));
+    CalculateVertexNormals(cone, 25);
+    EXPECT_LT(Length(ToVec3(cone.faces[99].normal[0]) - HubNormalByDefinition(cone, 99, 25)), 1e-6);
+}
+
+TEST(Orientation, FlippingTurnsBothHalvesOfAQuadWithTheirCornerData) {
+    Geometry mesh = MakeMesh(test::BoxMesh());
+    PairFaces(mesh, 0, 1);
+    SetFaceNormals(mesh);
+    mesh.faces[1].uv[0] = {1, 2};
+    const Geometry before = mesh;
+    FlipFace(mesh, mesh.faces[0], EdgeDirections::FollowCorners);
+
+    const auto [a, b, c] = before.faces[1].c;
+    EXPECT_EQ(mesh.faces[1].c, (Triple{c, b, a}));
+    EXPECT_EQ(mesh.faces[1].uv[2], (Uv{1, 2}));
+    EXPECT_EQ(mesh.faces[1].normal[0], -before.faces[1].normal[0]);
+    EXPECT_EQ(mesh.edges[mesh.faces[1].e[0]].vertex0, c);
+    EXPECT_TRUE(EdgesFollowCorners(mesh));
+}
+
+TEST(Orientation, AScrambledCubeEndsFacingInwardAndTurnsAsOnePatch) {
+    const Geometry outward = MakeMesh(test::BoxMesh());
+    Geometry inward = outward;
+    FlipRecordFaces(inward);
+    for (const unsigned scramble : {0x000u, 0xFFFu, 0x5A3u, 0x0C9u}) {
+        Geometry cube = outward;
+        PairFaces(cube, 10, 11);
+        for (int face = 0; face <= 10; ++face) {
+            if (scramble >> face & 1) FlipFace(cube, cube.faces[face]);
+        }
+        AlignSurfaceNormals(cube);
+        EXPECT_EQ(CornersOf(cube), CornersOf(inward));
+        FlipPatch(cube, 3);
+        EXPECT_EQ(CornersOf(cube), CornersOf(outward));
+    }
+}
+
+TEST(Orientation, AnEdgeOfThreeFacesPassesNothingOn) {
+    Geometry fins = MakeMesh({{0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {0, 1, 0}, {-1, 0, 0}}, {{0, 1, 2}, {0, 1, 3}, {0, 1, 4}});
+    BuildEdgesFromFaces(fins);
+    FlipPatch(fins, 0);
+    EXPECT_THAT(CornersOf(fins), testing::ElementsAre(Triple{2, 1, 0}, Triple{0, 1, 3}, Triple{0, 1, 4}));
+}
+
+TEST_F(Normals, PickingTakesTheNearestFaceInFrontOfTheEye) {
+    for (const double depth : {4.0, 2.0, -1.0, 3.0}) {
+        Add("Walls", MakeMesh({{-0.5, depth, -0.5}, {0.5, depth, -0.5}, {0, depth, 0.5}}, {{0, 1, 2}}));
+    }
+    const Projection projection{.viewport = {201, 201}};
+    const auto picked = PickLayerFace(Layer("Walls"), projection, 100, 100);
+    ASSERT_TRUE(picked);
+    EXPECT_EQ(picked->record->vertices[0].position.y, 2);
+
+    const tag_PROJECTED_POINT apex = projection.ProjectVertex({0, 2, 0.5});
+    EXPECT_TRUE(PickLayerFace(Layer("Walls"), projection, apex.sx, apex.sy));
+    EXPECT_FALSE(PickLayerFace(Layer("Walls"), projection, apex.sx + 5, apex.sy));
+}
+
+TEST(Highlight, ARegionStopsAtFacesOfTheOtherPair) {
+    Geometry fan = MakeFan(6, 0);
+    BuildEdgesFromFaces(fan);
+    fan.faces[0].alignState = 2;
+    fan.faces[2].alignState = 1;
+    fan.faces[4].alignState = 2;
+    ToggleFaceHighlight(fan, 4);
+    HighlightFaceRegion(fan, 1);
+    std::vector<int> states;
+    for (const tag_CONNECT& face : fan.faces) states.push_back(face.alignState);
+    EXPECT_THAT(states, testing::ElementsAre(2, 1, 1, 1, 3, 0));
+}
+
+}  // namespace
+}  // namespace tsrn
