@@ -9,6 +9,8 @@
 namespace tsrn {
 namespace detail {
 
+inline constexpr std::size_t kShortRun = 16;
+
 template <class T, class Less>
 void InsertionSort(std::span<T> items, Less& less) {
     for (std::size_t next = 1; next < items.size(); ++next) {
@@ -21,7 +23,6 @@ void InsertionSort(std::span<T> items, Less& less) {
 
 template <class T, class Less>
 void MergeSort(std::span<T> items, std::vector<T>& buffer, Less& less) {
-    constexpr std::size_t kShortRun = 16;
     if (items.size() <= kShortRun) return InsertionSort(items, less);
 
     const std::size_t half = items.size() / 2;
@@ -44,6 +45,7 @@ void MergeSort(std::span<T> items, std::vector<T>& buffer, Less& less) {
 template <class T, class Less>
 void MergeSort(std::vector<T>& items, Less less) {
     std::vector<T> buffer;
+    if (items.size() > detail::kShortRun) buffer.reserve(items.size() / 2);
     detail::MergeSort(std::span<T>(items), buffer, less);
 }
 

@@ -8,6 +8,10 @@ inline double PointDistance(const Vec3& a, const Vec3& b) {
     return Length(b - a);
 }
 
+inline bool IsFinite(const Vec3& v) {
+    return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
+}
+
 /// Each coordinate that is NaN or infinite becomes 0.
 [[nodiscard]] Vec3 SanitizeVector(const Vec3& v);
 

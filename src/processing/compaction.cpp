@@ -6,18 +6,18 @@ namespace tsrn {
 namespace {
 
 template <class Array>
-void CloseUp(Array& array, const IndexSubset& kept) {
+void CloseUp(Array& array, std::span<const int> kept) {
     int place = 0;
-    for (const int index : kept.members()) {
+    for (const int index : kept) {
         if (place != index) array[place] = array[index];
         ++place;
     }
 }
 
 template <class T, int PerPage>
-void Compact(PagedArray<T, PerPage>& array, const IndexSubset& kept) {
+void Compact(PagedArray<T, PerPage>& array, std::span<const int> kept) {
     CloseUp(array, kept);
-    array.Resize(kept.size());
+    array.Resize(static_cast<int>(kept.size()));
 }
 
 void MakeSingle(tag_CONNECT& face) {
@@ -65,50 +65,44 @@ void CompactFaces(Geometry& mesh, const IndexSubset& kept) {
     for (std::vector<Rgb8>* colors : {&mesh.faceRGB, &mesh.faceReflect, &mesh.faceFilter}) {
         if (colors->empty()) continue;
         colors->resize(mesh.faceCount());
-        CloseUp(*colors, kept);
+        CloseUp(*colors, kept.members());
         colors->resize(kept.size());
     }
-    Compact(mesh.faces, kept);
+    Compact(mesh.faces, kept.members());
     for (tag_CONNECT& face : mesh.faces) RepairQuadLink(face, kept);
     CountQuadPairs(mesh);
 }
 
 void CompactEdges(Geometry& mesh, const IndexSubset& kept) {
     if (kept.IsWholeArray()) return;
-    Compact(mesh.edges, kept);
+    Compact(mesh.edges, kept.members());
     for (tag_CONNECT& face : mesh.faces) {
         for (int& edge : face.e) edge = kept[edge];
     }
 }
 
-void CompactVertexArrays(Geometry& mesh, const IndexSubset& kept) {
-    if (!mesh.cloudColors.empty()) {
-        mesh.cloudColors.Resize(mesh.vertexCount());
-        Compact(mesh.cloudColors, kept);
-    }
-    Compact(mesh.vertices, kept);
-}
-
 void CompactVertices(Geometry& mesh, const IndexSubset& kept) {
     if (kept.IsWholeArray()) return;
-    CompactVertexArrays(mesh, kept);
-    for (tag_EDGE& edge : mesh.edges) {
-        edge.vertex0 = kept[edge.vertex0];
-        edge.vertex1 = kept[edge.vertex1];
-    }
-    for (tag_CONNECT& face : mesh.faces) {
-        for (int& corner : face.c) corner = kept[corner];
-    }
+    RenumberVertexUses(mesh, [&](int vertex) { return kept[vertex]; });
+    KeepVertices(mesh, kept.members());
 }
 
-IndexSubset UsedVertices(const Geometry& mesh) {
+void RemoveUnusedVertices(Geometry& mesh) {
     IndexSubset used(mesh.vertexCount());
     for (const tag_EDGE& edge : mesh.edges) {
         used.Add(edge.vertex0);
         used.Add(edge.vertex1);
     }
     used.Number();
-    return used;
+    CompactVertices(mesh, used);
+}
+
+void KeepVertices(Geometry& mesh, std::span<const int> kept) {
+    if (!mesh.cloudColors.empty()) {
+        mesh.cloudColors.Resize(mesh.vertexCount());
+        Compact(mesh.cloudColors, kept);
+    }
+    Compact(mesh.vertices, kept);
 }
 
 }  // namespace tsrn

@@ -75,14 +75,21 @@ void CompactEdges(Geometry& mesh, const IndexSubset& kept);
 /// Keeps the chosen vertices with their point colours, and renumbers them in the edges and faces.
 void CompactVertices(Geometry& mesh, const IndexSubset& kept);
 
-/// The same, for a caller that renumbers the edges and faces in a pass of its own.
-void CompactVertexArrays(Geometry& mesh, const IndexSubset& kept);
+/// Drops the vertices that no edge ends in.
+void RemoveUnusedVertices(Geometry& mesh);
 
-/// The vertices that an edge ends in.
-IndexSubset UsedVertices(const Geometry& mesh);
+/// The two halves of `CompactVertices`, for a caller with a numbering of its own. The kept indices must rise.
+void KeepVertices(Geometry& mesh, std::span<const int> kept);
 
-inline void RemoveUnusedVertices(Geometry& mesh) {
-    CompactVertices(mesh, UsedVertices(mesh));
+template <class NewNumber>
+void RenumberVertexUses(Geometry& mesh, NewNumber newNumber) {
+    for (tag_EDGE& edge : mesh.edges) {
+        edge.vertex0 = newNumber(edge.vertex0);
+        edge.vertex1 = newNumber(edge.vertex1);
+    }
+    for (tag_CONNECT& face : mesh.faces) {
+        for (int& corner : face.c) corner = newNumber(corner);
+    }
 }
 
 }  // namespace tsrn

@@ -15,23 +15,24 @@ std::array<int, 3> Sorted(const std::array<int, 3>& corners) {
     return {std::min(low, corners[2]), std::clamp(corners[2], low, high), std::max(high, corners[2])};
 }
 
-/// Leaves one edge for each pair of representatives, and returns what became of each old edge.
-std::vector<int> MergeEdges(Geometry& mesh, std::span<const int> representatives) {
-    std::vector<int> newNumbers(mesh.edgeCount(), kCollapsed);
+/// Moves the first edge of each pair of vertices to the front of the array, and returns how many those are. The `work`
+/// word of each place says what became of the edge that was there.
+int GatherDistinctEdges(Geometry& mesh) {
     VertexSetIndex<2> known(mesh.vertexCount(), mesh.edgeCount());
     int kept = 0;
-    for (int index = 0; index < mesh.edgeCount(); ++index) {
-        tag_EDGE edge = mesh.edges[index];
-        edge.vertex0 = representatives[edge.vertex0];
-        edge.vertex1 = representatives[edge.vertex1];
+    for (tag_EDGE& edge : mesh.edges) {
+        edge.work = kCollapsed;
         if (edge.vertex0 == edge.vertex1) continue;
         const auto [low, high] = std::minmax(edge.vertex0, edge.vertex1);
         const auto [number, isNew] = known.Insert({low, high});
-        newNumbers[index] = number;
-        if (isNew) mesh.edges[kept++] = edge;
+        edge.work = number;
+        if (!isNew) continue;
+        tag_EDGE& place = mesh.edges[kept++];
+        const int fate = place.work;
+        place = edge;
+        place.work = fate;
     }
-    mesh.edges.Resize(kept);
-    return newNumbers;
+    return kept;
 }
 
 /// The four corners of a quad, rising; none for two triangles that do not share a side.
@@ -45,27 +46,24 @@ std::optional<std::array<int, 4>> QuadCorners(const tag_CONNECT& first, const ta
 
 }  // namespace
 
-void MergeVerticesAndRepeats(Geometry& mesh, std::span<const int> representatives) {
-    const std::vector<int> edgeNumbers = MergeEdges(mesh, representatives);
-
-    IndexSubset vertices = UsedVertices(mesh);
-    if (mesh.edges.empty()) vertices.Add(0);
-    if (!vertices.IsWholeArray()) {
-        CompactVertexArrays(mesh, vertices);
-        for (tag_EDGE& edge : mesh.edges) {
-            edge.vertex0 = vertices[edge.vertex0];
-            edge.vertex1 = vertices[edge.vertex1];
-        }
-    }
+void RemoveRepeats(Geometry& mesh) {
+    const int edgeCount = GatherDistinctEdges(mesh);
 
     // Faces are by far the largest items, so one pass both renumbers and judges them.
     VertexSetIndex<3> known(mesh.vertexCount(), mesh.faceCount());
-    CompactFaces(mesh, IndexSubset::Where(mesh.faces, [&](tag_CONNECT& face) {
-                     for (int& edge : face.e) edge = edgeNumbers[edge];
-                     for (int& corner : face.c) corner = vertices[representatives[corner]];
-                     return AreDistinct(face.c) && AreDistinct(face.e) && mesh.HasEdges(face) &&
-                            known.Insert(Sorted(face.c)).isNew;
-                 }));
+    bool anyCleared = false;
+    for (tag_CONNECT& face : mesh.faces) {
+        for (int& edge : face.e) edge = mesh.edges[edge].work;
+        const bool isTriangle = AreDistinct(face.c) && AreDistinct(face.e) && mesh.HasEdges(face);
+        if (isTriangle && known.Insert(Sorted(face.c)).isNew) continue;
+        ClearFace(mesh, face);
+        anyCleared = true;
+    }
+    mesh.edges.Resize(edgeCount);
+    if (anyCleared) RemoveBadEdgesAndFaces(mesh);
+
+    if (mesh.edges.empty()) return KeepVertices(mesh, std::array{0});
+    RemoveUnusedVertices(mesh);
 }
 
 void RemoveDuplicateQuads(Geometry& mesh) {

@@ -27,12 +27,6 @@ Vec3 WeldTolerance(Vec3 wanted) {
     return wanted;
 }
 
-std::vector<int> EachForItself(int count) {
-    std::vector<int> representatives(count);
-    std::iota(representatives.begin(), representatives.end(), 0);
-    return representatives;
-}
-
 }  // namespace
 
 void MeshCleanup::CleanGeometryRecord(tag_DXF_DATA& record, CleanupMode mode) {
@@ -50,15 +44,13 @@ void MeshCleanup::RemoveDuplicates(Geometry& geometry, std::string_view layerNam
     if (geometry.edges.empty()) return ClearCleanupCaption();
 
     ShowCleanupCaption("Remove Duplicate Vertices", layerName);
-    const Vec3 tolerance = WeldTolerance(useMergeTolerance ? mergeTolerance : Vec3{});
-    const std::vector<int> representatives = options.mergeVertices ? FindRepresentatives(geometry.vertices, tolerance)
-                                                                   : EachForItself(geometry.vertexCount());
+    if (state().Failed()) return ClearCleanupCaption();
+    if (options.mergeVertices) WeldVertices(geometry, WeldTolerance(useMergeTolerance ? mergeTolerance : Vec3{}));
 
+    // Welding leaves collapsed edges and faces behind, so it is too late for an abort.
     if (!geometry.faces.empty()) ShowCleanupCaption("Remove Duplicate Polygons", layerName);
-    if (!state().Failed()) {
-        MergeVerticesAndRepeats(geometry, representatives);
-        if (options.removeDuplicateFaces) RemoveDuplicateQuads(geometry);
-    }
+    RemoveRepeats(geometry);
+    if (options.removeDuplicateFaces) RemoveDuplicateQuads(geometry);
     ClearCleanupCaption();
 }
 

@@ -1,8 +1,12 @@
 #include "processing/vertex_weld.h"
 
-#include <bit>
-
 #include "core/merge_sort.h"
+#include "core/vector_maths.h"
+#include "processing/compaction.h"
+#include "processing/position_table.h"
+
+// The `work` word of a vertex names the vertex that it joins. Touching fresh memory costs more than any of these passes,
+// which is why that is not kept in an array of its own.
 
 namespace tsrn {
 namespace {
@@ -12,51 +16,19 @@ struct Point {
     int vertex;
 };
 
-bool IsFinite(const Vec3& position) {
-    return std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z);
-}
-
-/// Its high bits are the well-mixed ones.
-std::uint64_t HashPosition(const Vec3& position) {
-    constexpr std::uint64_t kGoldenRatio = 0x9E3779B97F4A7C15;
-    constexpr int kHalfWord = 32;
-    std::uint64_t hash = 0;
-    for (const double coordinate : {position.x, position.y, position.z}) {
-        hash ^= std::bit_cast<std::uint64_t>(coordinate);
-        hash = (hash ^ (hash >> kHalfWord)) * kGoldenRatio;
-    }
-    return hash;
-}
-
-/// Points each vertex to the first one at exactly its position, and returns those first ones. Formats that repeat a
-/// point for every face have six vertices to a position, and only one of them needs sorting.
-std::vector<Point> JoinEqualVertices(const tag_FVECTORS& vertices, std::vector<int>& representatives) {
-    constexpr int kFree = -1;
+/// Points each vertex to the first one at exactly its position, and returns how many positions there are. Formats that
+/// repeat a point for every face have six vertices to a position, and only one of them needs sorting.
+int JoinEqualVertices(tag_FVECTORS& vertices, int expectedPositions) {
     constexpr int kLookAhead = 16;
-    const int count = vertices.size();
-    std::vector<int> table(std::bit_ceil(std::size_t{2} + count + count / 4), kFree);
-    const std::size_t mask = table.size() - 1;
-    const int shift = std::countl_zero(std::uint64_t{mask});
-    const auto homeSlot = [&](int vertex) { return HashPosition(vertices[vertex].position) >> shift; };
-
-    std::vector<Point> points;
-    points.reserve(count);
-    for (int vertex = 0; vertex < count; ++vertex) {
-        if (vertex < count - kLookAhead) __builtin_prefetch(&table[homeSlot(vertex + kLookAhead)]);
-        const Vec3& position = vertices[vertex].position;
-        representatives[vertex] = vertex;
-        if (!IsFinite(position)) continue;
-
-        std::size_t slot = homeSlot(vertex);
-        while (table[slot] != kFree && points[table[slot]].position != position) slot = (slot + 1) & mask;
-        if (table[slot] == kFree) {
-            table[slot] = static_cast<int>(points.size());
-            points.push_back({position, vertex});
-        } else {
-            representatives[vertex] = points[table[slot]].vertex;
-        }
+    PositionTable table(vertices, expectedPositions);
+    int positions = 0;
+    for (int index = 0; index < vertices.size(); ++index) {
+        if (index < vertices.size() - kLookAhead) table.Prefetch(vertices[index + kLookAhead].position);
+        tag_FVECTOR& vertex = vertices[index];
+        vertex.work = table.FindOrFile(vertex.position, index);
+        if (vertex.work == index) ++positions;
     }
-    return points;
+    return positions;
 }
 
 /// Negative or positive by the first axis on which the positions are further apart than the tolerance; 0 without one.
@@ -66,11 +38,14 @@ double CompareVerticesWithTolerance(const Vec3& a, const Vec3& b, const Vec3& to
     return std::abs(a.z - b.z) > tolerance.z ? a.z - b.z : 0;
 }
 
-}  // namespace
-
-std::vector<int> FindRepresentatives(const tag_FVECTORS& vertices, const Vec3& tolerance) {
-    std::vector<int> representatives(vertices.size());
-    std::vector<Point> points = JoinEqualVertices(vertices, representatives);
+/// Joins those of the representatives so far that are near each other, and returns how many are left.
+int JoinNearVertices(tag_FVECTORS& vertices, int representatives, const Vec3& tolerance) {
+    std::vector<Point> points;
+    points.reserve(representatives);
+    for (int index = 0; index < vertices.size(); ++index) {
+        const tag_FVECTOR& vertex = vertices[index];
+        if (vertex.work == index && IsFinite(vertex.position)) points.push_back({vertex.position, index});
+    }
     const auto compare = [tolerance](const Point& a, const Point& b) {
         return CompareVerticesWithTolerance(a.position, b.position, tolerance);
     };
@@ -79,10 +54,43 @@ std::vector<int> FindRepresentatives(const tag_FVECTORS& vertices, const Vec3& t
     const Point* current = points.data();
     for (const Point& point : points) {
         if (compare(*current, point) != 0) current = &point;
-        if (current != &point) representatives[point.vertex] = current->vertex;
+        if (current == &point) continue;
+        vertices[point.vertex].work = current->vertex;
+        --representatives;
     }
-    for (int& representative : representatives) representative = representatives[representative];
     return representatives;
+}
+
+/// Gives the representatives their new numbers, and returns where they are.
+std::vector<int> NumberRepresentatives(tag_FVECTORS& vertices, int count) {
+    std::vector<int> representatives;
+    representatives.reserve(count);
+    for (int index = 0; index < vertices.size(); ++index) {
+        if (vertices[index].work != index) continue;
+        // Complemented, to tell a number from the index of a representative.
+        vertices[index].work = ~static_cast<int>(representatives.size());
+        representatives.push_back(index);
+    }
+    return representatives;
+}
+
+int NewNumber(const tag_FVECTORS& vertices, int index) {
+    while (index >= 0) index = vertices[index].work;
+    return ~index;
+}
+
+}  // namespace
+
+void WeldVertices(Geometry& mesh, const Vec3& tolerance) {
+    tag_FVECTORS& vertices = mesh.vertices;
+    // A surface has about half as many positions as faces.
+    const int expected = mesh.faces.empty() ? vertices.size() : std::min(vertices.size(), mesh.faceCount() / 2);
+    const int count = JoinNearVertices(vertices, JoinEqualVertices(vertices, expected), tolerance);
+    if (count == vertices.size()) return;
+
+    const std::vector<int> representatives = NumberRepresentatives(vertices, count);
+    RenumberVertexUses(mesh, [&](int vertex) { return NewNumber(vertices, vertex); });
+    KeepVertices(mesh, representatives);
 }
 
 }  // namespace tsrn

@@ -11,20 +11,25 @@ using Cleanup = ProcessingTest;
 
 const std::vector<Vec3> kSquare{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}};
 
-std::vector<int> Representatives(const std::vector<Vec3>& positions, const Vec3& tolerance = {1e-8, 1e-8, 1e-8}) {
-    return FindRepresentatives(MakeMesh(positions, {}).vertices, tolerance);
+/// The number that each vertex has after welding.
+std::vector<int> Welded(const std::vector<Vec3>& positions, const Vec3& tolerance = {1e-8, 1e-8, 1e-8}) {
+    Geometry points;
+    for (const Vec3& position : positions) points.AddEdge(points.AddVertex(position), 0);
+    WeldVertices(points, tolerance);
+    std::vector<int> numbers;
+    for (const tag_EDGE& edge : points.edges) numbers.push_back(edge.vertex0);
+    return numbers;
 }
 
 TEST(Weld, MeasuresEachAxisAgainstTheRepresentative) {
-    EXPECT_THAT(Representatives({{0, 0, 0}, {5e-9, 0, 0}, {0, 1e-8, -1e-8}, {-0.0, 0, 0}, {0, 0, 2e-8}}),
-                ElementsAre(0, 0, 0, 0, 4));
-    EXPECT_THAT(Representatives({{0, 0, 0}, {0.6, 0, 0}, {1.2, 0, 0}, {0.6, 0, 0}}, {1, 1, 1}), ElementsAre(0, 0, 2, 0));
-    EXPECT_THAT(Representatives({{0, 0, 0}, {0, 0.5, 0}, {0.5, 0, 0}}, {1, 0.1, 1}), ElementsAre(0, 1, 0));
+    EXPECT_THAT(Welded({{0, 0, 0}, {5e-9, 0, 0}, {0, 1e-8, -1e-8}, {-0.0, 0, 0}, {0, 0, 2e-8}}), ElementsAre(0, 0, 0, 0, 1));
+    EXPECT_THAT(Welded({{0, 0, 0}, {0.6, 0, 0}, {1.2, 0, 0}, {0.6, 0, 0}}, {1, 1, 1}), ElementsAre(0, 0, 1, 0));
+    EXPECT_THAT(Welded({{0, 0, 0}, {0, 0.5, 0}, {0.5, 0, 0}}, {1, 0.1, 1}), ElementsAre(0, 1, 0));
 }
 
 TEST(Weld, LeavesNumbersThatAreNotFiniteAlone) {
-    EXPECT_THAT(Representatives({{1, 1, 1}, {NAN, 1, 1}, {1, 1, 1 + 1e-9}, {INFINITY, 0, 0}, {INFINITY, 0, 0}}),
-                ElementsAre(0, 1, 0, 3, 4));
+    EXPECT_THAT(Welded({{1, 1, 1}, {NAN, 1, 1}, {1, 1, 1 + 1e-9}, {INFINITY, 0, 0}, {INFINITY, 0, 0}}),
+                ElementsAre(0, 1, 0, 2, 3));
 }
 
 TEST(MergeSort, IsStableAndSurvivesNonsense) {
