@@ -2,8 +2,24 @@
 
 #include "core/state.h"
 #include "processing/face_orientation.h"
+#include "processing/face_picking.h"
 
 namespace tsrn {
+namespace {
+
+bool TakesClicks(const tag_LAYER_DATA& layer, const ToolState& tools) {
+    if (!layer.output) return false;
+    if (tools.alignMode) return tools.alignShowAll || &layer == tools.alignLayer;
+    return tools.faceMarkMode != 0 && &layer == tools.editLayer;
+}
+
+void ApplyClick(Geometry& mesh, int face, const ToolState& tools, bool shiftHeld) {
+    if (!tools.alignMode) return shiftHeld ? HighlightFaceRegion(mesh, face) : ToggleFaceHighlight(mesh, face);
+    if (tools.alignFlipOne) return FlipFace(mesh, mesh.faces[face], EdgeDirections::FollowCorners);
+    FlipPatch(mesh, face);
+}
+
+}  // namespace
 
 void ModelNormals::AlignAllSurfaceNormals() {
     const ScopedHourglass hourglass(state());
@@ -16,6 +32,19 @@ void ModelNormals::AlignAllSurfaceNormals() {
     }
     model().refreshFlag = Refresh::Everything;
     state().ClearStatusText();
+}
+
+void ModelNormals::AlignOrHighlightFaceAt(int x, int y, bool shiftHeld) {
+    const ScopedHourglass hourglass(state());
+    const Projection projection = state().BuildViewMatrices();
+    for (const tag_LAYER_DATA& layer : model().layers) {
+        const auto picked = TakesClicks(layer, model().tools) ? PickLayerFace(layer, projection, x, y) : std::nullopt;
+        if (!picked) continue;
+        ApplyClick(*picked->record, picked->face, model().tools, shiftHeld);
+        model().refreshFlag = Refresh::Everything;
+        break;
+    }
+    state().RepaintView();
 }
 
 }  // namespace tsrn
