@@ -9,7 +9,8 @@ double AreaWith(const tag_PROJECTED_POINT& a, const tag_PROJECTED_POINT& b, doub
 }
 
 /// The depth of a face at a pixel that lies inside it or on its outline.
-std::optional<double> DepthAt(const Geometry& mesh, const tag_CONNECT& face, const Projection& projection, int x, int y) {
+std::optional<double> DepthAt(const Geometry& mesh, const tag_CONNECT& face, const Projection& projection, int x,
+                              int y) {
     const auto corner = [&](int index) { return projection.ProjectVertex(mesh.CornerPosition(face, index)); };
     const tag_PROJECTED_POINT a = corner(0), b = corner(1), c = corner(2);
     const Vec3 areas{AreaWith(b, c, x, y), AreaWith(c, a, x, y), AreaWith(a, b, x, y)};
@@ -20,7 +21,9 @@ std::optional<double> DepthAt(const Geometry& mesh, const tag_CONNECT& face, con
     return Dot(weights, {a.depth(), b.depth(), c.depth()});
 }
 
-std::uint8_t Toggled(std::uint8_t state) { return state ^ 1; }
+std::uint8_t Toggled(std::uint8_t state) {
+    return state ^ 1;
+}
 
 }  // namespace
 

@@ -3,8 +3,8 @@
 
 #include <optional>
 
-#include "core/layer.h"
 #include "core/geometry_record.h"
+#include "core/layer.h"
 #include "core/projection.h"
 
 namespace tsrn {

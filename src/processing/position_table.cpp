@@ -22,7 +22,9 @@ std::uint32_t HashPosition(const Vec3& position) {
 }
 
 /// A quarter of the slots stays free.
-std::size_t SlotsNeeded(std::size_t positions) { return positions + positions / 3 + 1; }
+std::size_t SlotsNeeded(std::size_t positions) {
+    return positions + positions / 3 + 1;
+}
 
 }  // namespace
 
@@ -34,14 +36,17 @@ int PositionTable::FindOrFile(const Vec3& position, int vertex) {
     const std::uint32_t hash = HashPosition(position);
     std::size_t slot = Wrap(hash);
     for (; slots_[slot].vertex != kFree; slot = Wrap(slot + 1)) {
-        if (slots_[slot].hash == hash && vertices_[slots_[slot].vertex].position == position) return slots_[slot].vertex;
+        if (slots_[slot].hash == hash && vertices_[slots_[slot].vertex].position == position)
+            return slots_[slot].vertex;
     }
     slots_[slot] = {hash, vertex};
     if (SlotsNeeded(++used_) > slots_.size()) Grow();
     return vertex;
 }
 
-void PositionTable::Prefetch(const Vec3& position) const { __builtin_prefetch(&slots_[Wrap(HashPosition(position))]); }
+void PositionTable::Prefetch(const Vec3& position) const {
+    __builtin_prefetch(&slots_[Wrap(HashPosition(position))]);
+}
 
 void PositionTable::Grow() {
     for (const Slot& filed : std::exchange(slots_, std::vector<Slot>(2 * slots_.size()))) {

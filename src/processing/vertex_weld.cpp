@@ -5,8 +5,8 @@
 #include "processing/compaction.h"
 #include "processing/position_table.h"
 
-// The `work` word of a vertex names the vertex that it joins. Touching fresh memory costs more than any of these passes,
-// which is why that is not kept in an array of its own.
+// The `work` word of a vertex names the vertex that it joins. Touching fresh memory costs more than any of these
+// passes, which is why that is not kept in an array of its own.
 
 namespace tsrn {
 namespace {

@@ -22,7 +22,8 @@ std::vector<int> Welded(const std::vector<Vec3>& positions, const Vec3& toleranc
 }
 
 TEST(Weld, MeasuresEachAxisAgainstTheRepresentative) {
-    EXPECT_THAT(Welded({{0, 0, 0}, {5e-9, 0, 0}, {0, 1e-8, -1e-8}, {-0.0, 0, 0}, {0, 0, 2e-8}}), ElementsAre(0, 0, 0, 0, 1));
+    EXPECT_THAT(Welded({{0, 0, 0}, {5e-9, 0, 0}, {0, 1e-8, -1e-8}, {-0.0, 0, 0}, {0, 0, 2e-8}}),
+                ElementsAre(0, 0, 0, 0, 1));
     EXPECT_THAT(Welded({{0, 0, 0}, {0.6, 0, 0}, {1.2, 0, 0}, {0.6, 0, 0}}, {1, 1, 1}), ElementsAre(0, 0, 1, 0));
     EXPECT_THAT(Welded({{0, 0, 0}, {0, 0.5, 0}, {0.5, 0, 0}}, {1, 0.1, 1}), ElementsAre(0, 1, 0));
 }

@@ -81,7 +81,8 @@ TEST_F(Materials, PensAreTheNearestOrNewOnesAboveTheReserved) {
     EXPECT_EQ(state.FindNearestPen({0, 0, 0}), 9);
 
     const Rgb odd{0.1f, 0.2f, 0.3f};
-    for (const auto& [name, color] : {std::pair("D", Rgb{0.3f, 0.2f, 0.1f}), {"C", {0, 0, 1}}, {"B", odd}, {"A", odd}}) {
+    for (const auto& [name, color] :
+         {std::pair("D", Rgb{0.3f, 0.2f, 0.1f}), {"C", {0, 0, 1}}, {"B", odd}, {"A", odd}}) {
         SetMaterialColor(Add(name, {}).layer()->material, color);
     }
     state.options.exactPenMatch = true;

@@ -99,7 +99,8 @@ TEST(Orientation, AScrambledCubeEndsFacingInwardAndTurnsAsOnePatch) {
 }
 
 TEST(Orientation, AnEdgeOfThreeFacesPassesNothingOn) {
-    Geometry fins = MakeMesh({{0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {0, 1, 0}, {-1, 0, 0}}, {{0, 1, 2}, {0, 1, 3}, {0, 1, 4}});
+    Geometry fins =
+        MakeMesh({{0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {0, 1, 0}, {-1, 0, 0}}, {{0, 1, 2}, {0, 1, 3}, {0, 1, 4}});
     BuildEdgesFromFaces(fins);
     FlipPatch(fins, 0);
     EXPECT_THAT(CornersOf(fins), testing::ElementsAre(Triple{2, 1, 0}, Triple{0, 1, 3}, Triple{0, 1, 4}));

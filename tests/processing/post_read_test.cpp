@@ -7,7 +7,9 @@ namespace {
 
 using Merging = ProcessingTest;
 
-Geometry Triangle(double x = 0) { return MakeMesh({{x, 0, 0}, {x, 1, 0}, {x + 1, 0, 2}}, {{0, 1, 2}}); }
+Geometry Triangle(double x = 0) {
+    return MakeMesh({{x, 0, 0}, {x, 1, 0}, {x + 1, 0, 2}}, {{0, 1, 2}});
+}
 
 class PostReadTest : public ProcessingTest {
 protected:
@@ -37,7 +39,7 @@ TEST_F(Merging, JoinsRecordsOfAKindButNotThoseWithAPenOrOnAHiddenLayer) {
     EXPECT_EQ(SizesOf(*model.dxfDataList.last()), (Triple{6, 6, 2}));
 
     state.MergeEntitiesOnAllLayers({.useMergeTolerance = true});
-    EXPECT_FALSE(Layer("Hidden").output);
+    EXPECT_FALSE(model.layers.Find("Hidden")->output);
     EXPECT_EQ(model.layerTotals.faces, 4);
     EXPECT_EQ(model.layerTotals.cloudPoints, 2);
 }
@@ -112,7 +114,8 @@ TEST_F(PostReadTest, ColladaIsNotScaledAndTakesCornersFromEdges) {
 }
 
 TEST_F(PostReadTest, TheOnlyLayerLosesANumberOfZeros) {
-    for (const auto& [name, expected] : {std::pair("object_000", "object"), {"Object_", "Object"}, {"Object_010", "Object_010"}}) {
+    for (const auto& [name, expected] :
+         {std::pair("object_000", "object"), {"Object_", "Object"}, {"Object_010", "Object_010"}}) {
         state.ClearObject();
         Add(name, Triangle());
         Run(ReaderKind::Stl);
@@ -126,7 +129,8 @@ TEST_F(PostReadTest, TransparencyIsInvertedOnlyWhenEveryLayerHasSome) {
         {{1}, {0}}, {{0.75f}, {0.75f}}, {{1, 0.75f}, {0, 0.25f}}, {{1, 0}, {1, 0}}};
     for (const auto& [read, expected] : cases) {
         state.ClearObject();
-        for (const float value : read) Add(std::to_string(model.layers.size()), Triangle()).layer()->material.transparency = value;
+        for (const float value : read)
+            Add(std::to_string(model.layers.size()), Triangle()).layer()->material.transparency = value;
         Run(ReaderKind::Wavefront);
         Values result;
         for (const tag_LAYER_DATA& layer : model.layers) result.push_back(layer.material.transparency);

@@ -65,7 +65,9 @@ inline std::vector<Triple> CornersOf(const Geometry& mesh) {
 }
 
 /// Vertices, edges and faces.
-inline Triple SizesOf(const Geometry& mesh) { return {mesh.vertexCount(), mesh.edgeCount(), mesh.faceCount()}; }
+inline Triple SizesOf(const Geometry& mesh) {
+    return {mesh.vertexCount(), mesh.edgeCount(), mesh.faceCount()};
+}
 
 inline bool EdgesFollowCorners(const Geometry& mesh) {
     return std::ranges::all_of(mesh.faces, [&](tag_CONNECT face) {
