@@ -21,4 +21,10 @@ void ModelClearing::ClearObject() {
     options.softView.hideBackEdges = false;
 }
 
+void ModelClearing::ClearWork() {
+    if (model().dxfDataList.empty()) return;
+    state().ClearSoftViewState(true);
+    ClearObject();
+}
+
 }  // namespace tsrn

@@ -22,7 +22,6 @@
 #include "processing/layer_merging.h"
 #include "processing/mesh_cleanup.h"
 #include "processing/model_normals.h"
-#include "processing/model_reset.h"
 #include "processing/operations/align_tool.h"
 #include "processing/pens.h"
 #include "processing/post_read.h"
@@ -56,7 +55,6 @@ class TTsrnBase final :
     public LayerMerging,
     public MeshCleanup,
     public ModelNormals,
-    public ModelReset,
     public Pens,
     public PostRead,
     public Images,

@@ -35,7 +35,7 @@ TEST_F(Merging, JoinsRecordsOfAKindButNotThoseWithAPenOrOnAHiddenLayer) {
     Layer("Hidden").output = false;
     state.MergeEntitiesOnEachLayer();
     EXPECT_EQ(Layer("Shown").records().size(), 3);
-    EXPECT_EQ(Layer("Hidden").records().size(), 4);
+    EXPECT_EQ(model.layers.Find("Hidden")->records().size(), 4);
     EXPECT_EQ(SizesOf(*model.dxfDataList.last()), (Triple{6, 6, 2}));
 
     state.MergeEntitiesOnAllLayers({.useMergeTolerance = true});
