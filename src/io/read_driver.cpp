@@ -10,19 +10,22 @@
 namespace tsrn {
 namespace {
 
-using enum FormatKind;
+constexpr ReaderKind kTerrainReaders[] = {ReaderKind::SceneryAnimator, ReaderKind::VistaPro,      ReaderKind::DemBinary,
+                                          ReaderKind::UsgsDem,         ReaderKind::DemAscii,      ReaderKind::Sdts,
+                                          ReaderKind::Gtopo30,         ReaderKind::Srtm,          ReaderKind::Cded,
+                                          ReaderKind::ArcInfoGrid,     ReaderKind::OrdnanceSurvey};
 
-constexpr ReaderKind kTerrainReaders[] = {SceneryAnimator, VistaPro, DemBinary, UsgsDem,     DemAscii,      Sdts,
-                                          Gtopo30,         Srtm,     Cded,      ArcInfoGrid, OrdnanceSurvey};
-
-constexpr ReaderKind kAddingReaders[] = {Dxf,        Imagine,    LightWave, VideoScape, Sculpt,      Studio3d,
-                                         TrueSpace,  Wavefront,  Stl,       Vrml,       RealiMation, Lightscape,
-                                         RenderWare, Metafile3d, MayaRtg,   Xgl,        Nastran,     Collada,
-                                         Tecplot,    Stk,        CableMod,  Modo,       Kmz,         Las};
+constexpr ReaderKind kAddingReaders[] = {
+    ReaderKind::Dxf,        ReaderKind::Imagine,    ReaderKind::LightWave,   ReaderKind::VideoScape,
+    ReaderKind::Sculpt,     ReaderKind::Studio3d,   ReaderKind::TrueSpace,   ReaderKind::Wavefront,
+    ReaderKind::Stl,        ReaderKind::Vrml,       ReaderKind::RealiMation, ReaderKind::Lightscape,
+    ReaderKind::RenderWare, ReaderKind::Metafile3d, ReaderKind::MayaRtg,     ReaderKind::Xgl,
+    ReaderKind::Nastran,    ReaderKind::Collada,    ReaderKind::Tecplot,     ReaderKind::Stk,
+    ReaderKind::CableMod,   ReaderKind::Modo,       ReaderKind::Kmz,         ReaderKind::Las};
 
 /// Only a terrain can be read into a model that is one.
 void SelectTerrainReader(TTsrnBase& state) {
-    if (state.readerKind == Bitmap) {
+    if (state.readerKind == ReaderKind::Bitmap) {
         state.SetReaderKind(InputFormat::BitmapToDem);
     } else if (std::ranges::count(kTerrainReaders, state.readerKind) == 0) {
         state.SetReaderKind(InputFormat::DemBinary);

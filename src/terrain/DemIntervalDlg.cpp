@@ -6,7 +6,7 @@
 namespace tsrn {
 namespace {
 
-constexpr int kHeightDecimals = 6;
+constexpr int kContourDecimals = 6;
 constexpr int kIntervalDecimals = 2;
 
 class TDemIntervalDialog final : public Dialog {
@@ -20,7 +20,7 @@ public:
 private:
     ui::Control Layout() override {
         using namespace ui;
-        const auto height = [](double value) { return Output(FormatFloatDigits(false, kHeightDecimals, value)); };
+        const auto height = [](double value) { return Output(FormatFloatDigits(false, kContourDecimals, value)); };
         return Column(
             {Group("Height", {Grid({Field("Minimum", height(range_.min)), Field("Maximum", height(range_.max))})}),
              Group("Contour Interval", {Edit(text_).Name("ContourInterval")}), OkRow()});

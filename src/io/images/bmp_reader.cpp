@@ -3,16 +3,15 @@
 #include <climits>
 
 #include "io/byte_reader.h"
+#include "io/images/bmp_format.h"
 #include "io/images/image_decoding.h"
 
 namespace tsrn {
 namespace {
 
-constexpr std::size_t kFileHeaderSize = 14;
 constexpr std::uint32_t kCoreHeaderSize = 12;
-constexpr std::uint32_t kInfoHeaderSize = 40;
 constexpr int kRowAlignmentBits = 32;
-constexpr int kMaxPixelsPerByte = 1024;  // Runs give 128; line ends and deltas skip more.
+constexpr int kMaxBmpPixelsPerByte = 1024;  // Runs give 128; line ends and deltas skip more.
 
 /// What follows a count of 0 in run-length data. A higher value is the length of a literal run.
 enum Escape { kEndOfLine = 0, kEndOfBitmap = 1, kDelta = 2 };
@@ -32,14 +31,14 @@ struct BmpHeader {
 };
 
 /// Leaves `in` at the palette.
-std::optional<BmpHeader> ReadHeader(ByteReader& in) {
+std::optional<BmpHeader> ReadBmpHeader(ByteReader& in) {
     constexpr std::size_t kSizeAndReservedBytes = 8;
     if (in.Text(2) != "BM") return std::nullopt;
     BmpHeader header;
     in.Skip(kSizeAndReservedBytes);
     header.pixelOffset = in.U32();
     const std::uint32_t headerSize = in.U32();
-    if (headerSize != kCoreHeaderSize && headerSize != kInfoHeaderSize) return std::nullopt;
+    if (headerSize != kCoreHeaderSize && headerSize != kBmpInfoHeaderSize) return std::nullopt;
 
     header.isCore = headerSize == kCoreHeaderSize;
     header.width = header.isCore ? in.U16() : in.I32();
@@ -52,7 +51,7 @@ std::optional<BmpHeader> ReadHeader(ByteReader& in) {
         header.compressed = in.U32() != 0;
         header.imageSize = in.U32();
     }
-    if (!in.overran()) in.Seek(kFileHeaderSize + headerSize);
+    if (!in.overran()) in.Seek(kBmpFileHeaderSize + headerSize);
     return in.overran() ? std::nullopt : std::optional(header);
 }
 
@@ -135,10 +134,11 @@ void ReadRunLengthRows(ByteReader in, const BmpHeader& header, TMy_Bitmap& bitma
 
 std::optional<TMy_Bitmap> ReadBmpRaster(ByteSpan file) {
     ByteReader in(file, ByteOrder::little);
-    const std::optional<BmpHeader> header = ReadHeader(in);
+    const std::optional<BmpHeader> header = ReadBmpHeader(in);
     const std::optional<BitmapFormat> format = header ? FormatOf(header->bitCount) : std::nullopt;
     if (!format) return std::nullopt;
-    auto bitmap = MakeImage(header->width, header->height, *format, BelievablePixels(file.size(), kMaxPixelsPerByte));
+    auto bitmap =
+        MakeImage(header->width, header->height, *format, BelievablePixels(file.size(), kMaxBmpPixelsPerByte));
     if (!bitmap) return std::nullopt;
 
     // Some writers leave the offset 0; the pixels then follow directly.

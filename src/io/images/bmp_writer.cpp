@@ -7,13 +7,11 @@
 namespace tsrn {
 namespace {
 
-constexpr std::size_t kFileHeaderSize = 14;
-constexpr std::size_t kInfoHeaderSize = 40;
 constexpr std::size_t kPaletteEntrySize = 4;
 constexpr std::size_t kRowAlignment = 4;
 constexpr int kReserved = 0;
 constexpr int kPlanes = 1;
-constexpr int kUncompressed = 0;
+constexpr int kBmpUncompressed = 0;
 constexpr int kNoResolution = 0;
 
 template <class T, class... Values>
@@ -29,13 +27,13 @@ std::string EncodeBmp(PixelSize size, BitmapFormat format, const TMy_Bitmap::Col
     const std::size_t rowSize = (size.width * pixelSize + kRowAlignment - 1) / kRowAlignment * kRowAlignment;
     const std::size_t imageSize = rowSize * size.height;
     const std::size_t colorCount = format == BitmapFormat::pf8bit ? palette.size() : 0;
-    const std::size_t pixelOffset = kFileHeaderSize + kInfoHeaderSize + colorCount * kPaletteEntrySize;
+    const std::size_t pixelOffset = kBmpFileHeaderSize + kBmpInfoHeaderSize + colorCount * kPaletteEntrySize;
 
     std::string file = "BM";
     Append<std::uint32_t>(file, pixelOffset + imageSize, kReserved, pixelOffset);
-    Append<std::uint32_t>(file, kInfoHeaderSize, size.width, size.height);
+    Append<std::uint32_t>(file, kBmpInfoHeaderSize, size.width, size.height);
     Append<std::uint16_t>(file, kPlanes, pixelSize * CHAR_BIT);
-    Append<std::uint32_t>(file, kUncompressed, imageSize, kNoResolution, kNoResolution, colorCount, colorCount);
+    Append<std::uint32_t>(file, kBmpUncompressed, imageSize, kNoResolution, kNoResolution, colorCount, colorCount);
     for (const PixelColor color : std::span(palette).first(colorCount)) {
         Append<std::uint8_t>(file, color.blue, color.green, color.red, kReserved);
     }

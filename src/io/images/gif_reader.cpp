@@ -12,7 +12,7 @@
 namespace tsrn {
 namespace {
 
-constexpr int kMaxPixelsPerByte = 4096;
+constexpr int kMaxGifPixelsPerByte = 4096;
 constexpr int kColorCount = 256;
 
 using ColorTable = std::array<GifColorType, kColorCount>;
@@ -103,8 +103,8 @@ std::optional<TMy_Bitmap> ReadGif(ByteSpan file) {
     ByteSpan unread = file;
     const std::unique_ptr<GifFileType, GifCloser> gif(DGifOpen(&unread, Supply, nullptr));
     if (!gif || !SeekFirstImage(*gif)) return std::nullopt;
-    auto bitmap =
-        MakeImage(gif->SWidth, gif->SHeight, BitmapFormat::pf24bit, BelievablePixels(file.size(), kMaxPixelsPerByte));
+    auto bitmap = MakeImage(gif->SWidth, gif->SHeight, BitmapFormat::pf24bit,
+                            BelievablePixels(file.size(), kMaxGifPixelsPerByte));
     if (!bitmap) return std::nullopt;
     PaintBackground(*gif, *bitmap);
     if (!PaintImage(*gif, *bitmap)) return std::nullopt;

@@ -12,7 +12,7 @@ namespace {
 constexpr std::uint32_t kBitmapHeaderSize = 20;
 constexpr int kTrueColorPlanes = 24;
 constexpr int kPixelsPerWord = 16;
-constexpr int kMaxPixelsPerByte = 512;  // Two bytes of ByteRun1 hold 128 bytes of a single plane.
+constexpr int kMaxIffPixelsPerByte = 512;  // Two bytes of ByteRun1 hold 128 bytes of a single plane.
 
 enum Masking { kNoMask = 0, kMaskPlane = 1 };
 enum Compression { kUncompressed = 0, kByteRun1 = 1 };
@@ -134,7 +134,7 @@ std::optional<TMy_Bitmap> MakeBitmap(const BitmapHeader& header, std::size_t fil
     const bool trueColor = header.planes == kTrueColorPlanes;
     if (!trueColor && (header.planes < 1 || header.planes > CHAR_BIT)) return std::nullopt;
     return MakeImage(header.width, header.height, trueColor ? BitmapFormat::pf24bit : BitmapFormat::pf8bit,
-                     BelievablePixels(fileSize, kMaxPixelsPerByte));
+                     BelievablePixels(fileSize, kMaxIffPixelsPerByte));
 }
 
 bool IdentifyIff(ByteReader& in) {

@@ -18,7 +18,7 @@ namespace {
 constexpr int kQuality = 90;
 constexpr int kGreyComponents = 1;
 constexpr int kColorComponents = 3;
-constexpr int kMaxPixelsPerByte = 1024;
+constexpr int kMaxJpegPixelsPerByte = 1024;
 /// Each scan of a progressive file costs a pass over the whole picture, however few bytes it has.
 constexpr int kMaxScans = 500;
 
@@ -50,7 +50,7 @@ public:
         if (!ReadHeader(file)) return std::nullopt;
         if (codec_.num_components != kGreyComponents && codec_.num_components != kColorComponents) return std::nullopt;
         auto bitmap = MakeImage(codec_.image_width, codec_.image_height, BitmapFormat::pf24bit,
-                                BelievablePixels(file.size(), kMaxPixelsPerByte));
+                                BelievablePixels(file.size(), kMaxJpegPixelsPerByte));
         if (!bitmap || !ReadPixels(*bitmap)) return std::nullopt;
         return bitmap;
     }

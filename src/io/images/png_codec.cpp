@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kBitsPerChannel = 8;
 constexpr int kChannelsWithAlpha = 4;
-constexpr int kMaxPixelsPerByte = 1032 * 8;  // Deflate's best ratio, on one-bit pixels.
+constexpr int kMaxPngPixelsPerByte = 1032 * 8;  // Deflate's best ratio, on one-bit pixels.
 
 [[noreturn]] void JumpOnError(png_structp png, png_const_charp) {
     png_longjmp(png, 1);
@@ -116,7 +116,7 @@ private:
 std::optional<TMy_Bitmap> ReadPng(ByteSpan file) {
     PngDecoder decoder(file);
     if (!decoder.ReadHeader()) return std::nullopt;
-    auto bitmap = decoder.MakeBitmap(BelievablePixels(file.size(), kMaxPixelsPerByte));
+    auto bitmap = decoder.MakeBitmap(BelievablePixels(file.size(), kMaxPngPixelsPerByte));
     if (!bitmap || !decoder.ReadPixels(*bitmap)) return std::nullopt;
     return bitmap;
 }

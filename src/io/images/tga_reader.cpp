@@ -15,7 +15,7 @@ constexpr int kRightToLeftFlag = 0x10;
 constexpr int kTopDownFlag = 0x20;
 
 constexpr int kRunPacketFlag = 0x80;
-constexpr int kMaxPixelsPerByte = 64;  // A packet of two bytes holds 128.
+constexpr int kMaxTgaPixelsPerByte = 64;  // A packet of two bytes holds 128.
 
 using Bgra = std::array<std::uint8_t, 4>;
 using ColorMap = std::array<Bgra, 256>;
@@ -36,7 +36,7 @@ struct TgaHeader {
     int BaseType() const { return type & ~kRunLengthFlag; }
 };
 
-TgaHeader ReadHeader(ByteReader& in) {
+TgaHeader ReadTgaHeader(ByteReader& in) {
     return {.idLength = in.U8(),
             .hasColorMap = in.U8() != 0,
             .type = in.U8(),
@@ -137,14 +137,14 @@ void StorePixels(PixelStream pixels, const TgaHeader& header, TMy_Bitmap& bitmap
 
 std::optional<TMy_Bitmap> ReadTga(ByteSpan file) {
     ByteReader in(file, ByteOrder::little);
-    const TgaHeader header = ReadHeader(in);
+    const TgaHeader header = ReadTgaHeader(in);
     if (!IsSupported(header)) return std::nullopt;
     in.Skip(header.idLength);
     const ColorMap map = ReadColorMap(in, header);
     if (in.overran()) return std::nullopt;
 
-    auto bitmap =
-        MakeImage(header.width, header.height, BitmapFormat::pf32bit, BelievablePixels(file.size(), kMaxPixelsPerByte));
+    auto bitmap = MakeImage(header.width, header.height, BitmapFormat::pf32bit,
+                            BelievablePixels(file.size(), kMaxTgaPixelsPerByte));
     if (!bitmap) return std::nullopt;
     StorePixels({in, header, map}, header, *bitmap);
     DropUniformAlpha(*bitmap);

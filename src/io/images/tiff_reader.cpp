@@ -12,8 +12,8 @@
 namespace tsrn {
 namespace {
 
-constexpr int kMaxPixelsPerByte = 1032 * 8;  // Deflate's best ratio, on one-bit pixels.
-constexpr int kBytesPerPixel = 4;
+constexpr int kMaxTiffPixelsPerByte = 1032 * 8;  // Deflate's best ratio, on one-bit pixels.
+constexpr int kTiffBytesPerPixel = 4;
 constexpr int kMaxFileBytesPerPixel = 8;  // Four 16-bit samples.
 
 /// The file as libtiff sees it.
@@ -72,7 +72,7 @@ void KeepColorsAsStored(TIFF* tiff) {
 void StorePixels(const std::uint32_t* pixel, TMy_Bitmap& bitmap) {
     for (int y = 0; y < bitmap.Height(); ++y) {
         std::uint8_t* target = bitmap.ScanLine(y);
-        for (int x = 0; x < bitmap.Width(); ++x, ++pixel, target += kBytesPerPixel) {
+        for (int x = 0; x < bitmap.Width(); ++x, ++pixel, target += kTiffBytesPerPixel) {
             target[0] = TIFFGetB(*pixel);
             target[1] = TIFFGetG(*pixel);
             target[2] = TIFFGetR(*pixel);
@@ -84,7 +84,7 @@ void StorePixels(const std::uint32_t* pixel, TMy_Bitmap& bitmap) {
 }  // namespace
 
 std::optional<TMy_Bitmap> ReadTiff(ByteSpan file) {
-    const std::uint64_t maxPixels = BelievablePixels(file.size(), kMaxPixelsPerByte);
+    const std::uint64_t maxPixels = BelievablePixels(file.size(), kMaxTiffPixelsPerByte);
     MemoryFile memory{file};
     const TiffHandle tiff = OpenQuietly(memory, maxPixels);
     if (!tiff) return std::nullopt;
