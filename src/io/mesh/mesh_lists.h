@@ -1,0 +1,164 @@
+// The vertex, face and line lists that polygon formats have in common.
+//
+// `MeshLists` knows which records are written and in which order, welds them, and numbers vertices so that faces and
+// lines find them again. It knows no syntax: a format describes itself in a `MeshStyle` and hands in an emitter that
+// spells one vertex, face or line. io/wavefront/obj_writer.cpp is a whole example; the core of one is
+//
+//     MeshLists lists(state, records, {.axes = AxisOrder::XzMinusY, .corners = CornerOrder::Reversed});
+//     for (const OutputLayer& layer : lists.layers()) {
+//         lists.WriteVertexList(layer.meshes, [&](const ListedVertex& vertex) { /* vertex.point */ });
+//         lists.WriteFaceList(layer, {}, [&](const ListedFace& face) { /* face.corners[k].vertex */ });
+//     }
+//
+// Every list stops once the error counter is set.
+#pragma once
+
+#include <functional>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+#include "core/geometry_record.h"
+#include "core/options.h"
+#include "io/mesh/corner_weld.h"
+#include "io/mesh/written_polygon.h"
+
+namespace tsrn {
+
+class TTsrnBase;
+
+/// What a format's lists look like, apart from their syntax.
+struct MeshStyle {
+    AxisOrder axes = AxisOrder::Xyz;
+    CornerOrder corners = CornerOrder::Stored;
+    /// `Quads` says that the format has them; they are written when the host's option also asks for them.
+    QuadMode quads = QuadMode::Triangles;
+    UvKey uvKey = UvKey::UvAlone;
+    UvOrigin uvOrigin = UvOrigin::Bottom;
+    /// Picks records that the format writes in a way of its own, and that the lists therefore leave out.
+    std::function<bool(const tag_DXF_DATA&)> leaveOut = {};
+};
+
+/// A record that is written, with the welds that the writer asked `MeshLists` for; the others stay empty.
+struct OutputRecord {
+    tag_DXF_DATA& record;
+    CornerWeld<tag_WELD_UV> uvs = {};
+    CornerWeld<Vec3f> normals = {};
+    CornerWeld<Rgba> colors = {};
+    CornerWeld<tag_WELD_NORMAL_UV> wholeVertices = {};
+};
+
+/// A layer that is written, and its records in list order.
+struct OutputLayer {
+    tag_LAYER_DATA& layer;
+    std::vector<OutputRecord> meshes = {};
+    std::vector<OutputRecord> outlines = {};  ///< Empty when the host has switched lines off.
+    std::vector<OutputRecord> clouds = {};    ///< Empty when the host has switched points off.
+
+    /// Whether one of the meshes has a texture-coordinate weld.
+    bool HasUvs() const;
+};
+
+/// The layers with the output flag that have something to write among `records`, in layer order. `records` is the
+/// model's main list or a side list such as the combined records.
+std::vector<OutputLayer> CollectOutputLayers(TTsrnBase& state, RecordList& records,
+                                             const std::function<bool(const tag_DXF_DATA&)>& leaveOut = {});
+
+/// A place in each of a file's lists. As a base it holds the numbers of the next entries, so a format that counts from
+/// 1 starts with `{1, 1, 1, 1}`.
+struct ListIndices {
+    int vertex = 0;
+    int uv = 0;
+    int normal = 0;
+    int color = 0;
+};
+
+struct ListedVertex {
+    Vec3 point;                 ///< Moved to the output origin, scaled, and in the format's axes.
+    const Uv* uv;               ///< Only where welded entries stand in for the vertices.
+    const tag_FVECTOR& source;  ///< The model's vertex.
+    int number;                 ///< Counts from 0 in each call of `WriteVertexList`.
+};
+
+struct ListedFace {
+    const tag_LAYER_DATA& layer;
+    /// An index of `corners` means something only where this record has the weld that goes with it.
+    const OutputRecord& mesh;
+    /// Three or four, in the format's order, with the base added.
+    std::span<const ListIndices> corners;
+    /// The values at the corners in the same order, for formats that spell them out, and the face itself.
+    const WrittenPolygon& polygon;
+    int number;  ///< Counts from 0 in each layer.
+};
+
+struct ListedLine {
+    const tag_LAYER_DATA& layer;
+    const tag_DXF_DATA& record;
+    const tag_EDGE& edge;
+    int from;  ///< With the base added.
+    int to;
+};
+
+using VertexEmitter = std::function<void(const ListedVertex&)>;
+using FaceEmitter = std::function<void(const ListedFace&)>;
+using LineEmitter = std::function<void(const ListedLine&)>;
+
+/// Lives for one write. Make it once the model has its final shape: after dividing, splitting or combining layers.
+class MeshLists {
+public:
+    MeshLists(TTsrnBase& state, RecordList& records, MeshStyle style);
+
+    std::span<const OutputLayer> layers() const { return layers_; }
+    /// The null pointer for a layer that has nothing to write. For writers that follow the layer tree.
+    const OutputLayer* Find(const tag_LAYER_DATA& layer) const;
+    /// Whether this write has quads.
+    QuadMode quads() const { return style_.quads; }
+
+    /// Each fills one weld of every mesh, as finely as the numbers are written. The first does nothing unless the
+    /// host asks for texture coordinates, the second unless for normals, the third unless for colours, the last unless
+    /// for texture coordinates or normals. A mesh without normals of its own is given flat ones.
+    void WeldVerticesUv();
+    void BuildVNormalLists();
+    void BuildVColorLists();
+    void WeldVerticesNormalUv();
+
+    /// A position of the model as it is written.
+    Vec3 OutputPoint(const Vec3& position) const;
+    /// A normal in the format's axes.
+    Vec3 OutputDirection(const Vec3f& normal) const;
+
+    /// How many entries the lists below give, for formats that say so beforehand.
+    int VertexCount(const OutputRecord& record) const;
+    int VertexCount(std::span<const OutputRecord> records) const;
+    int PolygonCount(const OutputLayer& layer) const;
+
+    /// The vertices of one record, or of several one after the other.
+    void WriteVertexList(const OutputRecord& record, const VertexEmitter& emit) const;
+    void WriteVertexList(std::span<const OutputRecord> records, const VertexEmitter& emit) const;
+
+    /// The faces of a layer whose meshes' vertices, and welded entries, begin at `base`. Returns the base after them.
+    /// A format that lists the indices of texture coordinates or normals apart calls it once for each list.
+    ListIndices WriteFaceList(const OutputLayer& layer, ListIndices base, const FaceEmitter& emit) const;
+
+    /// The edges of a layer whose outlines' vertices begin at `base`. Returns the base after them.
+    int WriteLineList(const OutputLayer& layer, int base, const LineEmitter& emit) const;
+
+    /// For a file with one vertex list: the meshes of all layers, then the outlines of all layers. Faces and lines
+    /// follow in that order, the lines with the base that the faces return. The user can abort after each layer.
+    void WriteLayerVertexLists(const VertexEmitter& emit) const;
+    ListIndices WriteLayerFaceLists(ListIndices base, const FaceEmitter& emit) const;
+    int WriteLayerLineLists(int base, const LineEmitter& emit) const;
+
+private:
+    bool UsesWeldedVertices(const OutputRecord& record) const;
+    ListIndices CornerIndices(const OutputRecord& mesh, int vertex, std::size_t corner, const ListIndices& base) const;
+    void ForEachMesh(const std::function<void(OutputRecord&)>& visit);
+    void ForEachLayer(const std::function<void(const OutputLayer&)>& visit) const;
+
+    TTsrnBase& state_;
+    MeshStyle style_;
+    std::vector<OutputLayer> layers_;
+    std::unordered_map<const tag_LAYER_DATA*, std::size_t> placeOfLayer_;
+};
+
+}  // namespace tsrn
