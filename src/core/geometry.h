@@ -99,6 +99,8 @@ struct Geometry {
     /// The other half of a face's quad; null for a single triangle.
     tag_CONNECT* Partner(const tag_CONNECT& face) { return face.partner > 0 ? faces.Get(face.partner - 1) : nullptr; }
 
+    bool HasTexturedFace() const { return std::ranges::any_of(faces, &tag_CONNECT::hasUV); }
+
     const Vec3& CornerPosition(const tag_CONNECT& face, int corner) const { return vertices[face.c[corner]].position; }
 
     /// Appends a vertex and returns its index.

@@ -7,6 +7,7 @@
 
 #include "core/merge_sort.h"
 #include "core/numbers.h"
+#include "io/textures/tex_coords.h"
 
 namespace tsrn {
 namespace {
@@ -111,14 +112,8 @@ void MoveUvOriginToTop(std::vector<Entry>& entries) {
 
 }  // namespace
 
-double TopOfTextureTiles(double maxV) {
-    // A v that overshoots its tile by a rounding error does not open the next.
-    constexpr double kNearlyOneTile = 0.9999;
-    return std::floor(maxV + kNearlyOneTile);
-}
-
 CornerWeld<tag_WELD_UV> WeldVerticesUv(const Geometry& mesh, QuadMode quads, const UvWeldRules& rules) {
-    if (std::ranges::none_of(mesh.faces, &tag_CONNECT::hasUV)) return {};
+    if (!mesh.HasTexturedFace()) return {};
     auto weld = CollectCorners<tag_WELD_UV>(mesh, quads, [&](const WrittenPolygon& polygon, int k) {
         const Vec3 position = rules.key == UvKey::PositionAndUv ? polygon.position(k) : Vec3{};
         return tag_WELD_UV{position, polygon.uv(k), polygon.vertex(k)};

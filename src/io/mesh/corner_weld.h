@@ -63,7 +63,4 @@ CornerWeld<Vec3f> BuildVNormalList(const Geometry& mesh, QuadMode quads, double 
 /// Empty for a mesh without a face that has corner colours.
 CornerWeld<Rgba> BuildVColorList(const Geometry& mesh, QuadMode quads);
 
-/// The whole number from which v is taken to flip a texture whose largest v is `maxV`: 1 for coordinates within 0..1.
-double TopOfTextureTiles(double maxV);
-
 }  // namespace tsrn

@@ -27,6 +27,8 @@ namespace tsrn {
 
 class TTsrnBase;
 
+using RecordFilter = std::function<bool(const tag_DXF_DATA&)>;
+
 /// What a format's lists look like, apart from their syntax.
 struct MeshStyle {
     AxisOrder axes = AxisOrder::Xyz;
@@ -36,7 +38,7 @@ struct MeshStyle {
     UvKey uvKey = UvKey::UvAlone;
     UvOrigin uvOrigin = UvOrigin::Bottom;
     /// Picks records that the format writes in a way of its own, and that the lists therefore leave out.
-    std::function<bool(const tag_DXF_DATA&)> leaveOut = {};
+    RecordFilter leaveOut = {};
 };
 
 /// A record that is written, with the welds that the writer asked `MeshLists` for; the others stay empty.
@@ -55,6 +57,7 @@ struct OutputLayer {
     std::vector<OutputRecord> outlines = {};  ///< Empty when the host has switched lines off.
     std::vector<OutputRecord> clouds = {};    ///< Empty when the host has switched points off.
 
+    bool HasFacesOrLines() const { return !meshes.empty() || !outlines.empty(); }
     /// Whether one of the meshes has a texture-coordinate weld.
     bool HasUvs() const;
 };
@@ -62,7 +65,7 @@ struct OutputLayer {
 /// The layers with the output flag that have something to write among `records`, in layer order. `records` is the
 /// model's main list or a side list such as the combined records.
 std::vector<OutputLayer> CollectOutputLayers(TTsrnBase& state, RecordList& records,
-                                             const std::function<bool(const tag_DXF_DATA&)>& leaveOut = {});
+                                             const RecordFilter& leaveOut = {});
 
 /// A place in each of a file's lists. As a base it holds the numbers of the next entries, so a format that counts from
 /// 1 starts with `{1, 1, 1, 1}`.
@@ -107,9 +110,11 @@ using LineEmitter = std::function<void(const ListedLine&)>;
 class MeshLists {
 public:
     MeshLists(TTsrnBase& state, RecordList& records, MeshStyle style);
+    MeshLists(const MeshLists&) = delete;
+    MeshLists& operator=(const MeshLists&) = delete;
 
     std::span<const OutputLayer> layers() const { return layers_; }
-    /// The null pointer for a layer that has nothing to write. For writers that follow the layer tree.
+    /// Null for a layer that has nothing to write. For writers that follow the layer tree.
     const OutputLayer* Find(const tag_LAYER_DATA& layer) const;
     /// Whether this write has quads.
     QuadMode quads() const { return style_.quads; }
@@ -143,8 +148,11 @@ public:
     /// The edges of a layer whose outlines' vertices begin at `base`. Returns the base after them.
     int WriteLineList(const OutputLayer& layer, int base, const LineEmitter& emit) const;
 
+    /// Visits the layers until the error counter is set. The user can abort after each.
+    void ForEachLayer(const std::function<void(const OutputLayer&)>& visit) const;
+
     /// For a file with one vertex list: the meshes of all layers, then the outlines of all layers. Faces and lines
-    /// follow in that order, the lines with the base that the faces return. The user can abort after each layer.
+    /// follow in that order, the lines with the base that the faces return.
     void WriteLayerVertexLists(const VertexEmitter& emit) const;
     ListIndices WriteLayerFaceLists(ListIndices base, const FaceEmitter& emit) const;
     int WriteLayerLineLists(int base, const LineEmitter& emit) const;
@@ -153,12 +161,11 @@ private:
     bool UsesWeldedVertices(const OutputRecord& record) const;
     ListIndices CornerIndices(const OutputRecord& mesh, int vertex, std::size_t corner, const ListIndices& base) const;
     void ForEachMesh(const std::function<void(OutputRecord&)>& visit);
-    void ForEachLayer(const std::function<void(const OutputLayer&)>& visit) const;
 
     TTsrnBase& state_;
     MeshStyle style_;
     std::vector<OutputLayer> layers_;
-    std::unordered_map<const tag_LAYER_DATA*, std::size_t> placeOfLayer_;
+    std::unordered_map<const tag_LAYER_DATA*, const OutputLayer*> byLayer_;
 };
 
 }  // namespace tsrn

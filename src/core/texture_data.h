@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "core/chain.h"
+#include "core/vector.h"
+
+namespace tsrn {
+
+/// One distinct texture of a model: an image, a mask, or both. The OpenGL view makes a texture of each.
+struct tag_TEXTURE_DATA : ChainLink<tag_TEXTURE_DATA> {
+    std::string texturePath;  ///< Empty for a mask alone.
+    std::string maskPath;
+    int userCount = 0;       ///< The layers that used it at the last rebuild of the list.
+    bool maskColor = false;  ///< That of the layer it was made for.
+
+    // A mask alone is drawn in its layer's colour, so each such layer has an entry of its own.
+    std::string colorName;  ///< The layer's name.
+    Rgb8 color;
+};
+
+}  // namespace tsrn

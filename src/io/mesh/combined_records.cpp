@@ -1,0 +1,115 @@
+#include "io/mesh/combined_records.h"
+
+#include <algorithm>
+
+#include "core/state.h"
+#include "io/mesh/mesh_lists.h"
+#include "processing/face_normals.h"
+#include "processing/record_merge.h"
+
+namespace tsrn {
+namespace {
+
+constexpr Rgba kOpaqueBlack{0, 0, 0, 1};
+
+/// What some faces have at their corners, and the others must then be given too.
+struct CornerValues {
+    bool uvs = false;
+    bool normals = false;
+    bool colors = false;
+};
+
+CornerValues FindCornerValues(const TTsrnBase& state, std::span<const OutputLayer> layers) {
+    const auto hasNormals = [](const OutputLayer& layer) {
+        return std::ranges::any_of(layer.meshes, [](const OutputRecord& mesh) { return mesh.record.normalsMode != 0; });
+    };
+    const LayerList& all = state.model().layers;
+    return {.uvs = state.options.writeTextures && std::ranges::any_of(all, &tag_LAYER_DATA::hasUV),
+            .normals = state.options.writeVertexNormals && std::ranges::any_of(layers, hasNormals),
+            .colors = std::ranges::any_of(all, &tag_LAYER_DATA::hasVertexColors)};
+}
+
+class Combiner {
+public:
+    Combiner(TTsrnBase& state, std::span<const OutputLayer> layers, const LayerNumbering& numberOf)
+        : state_(state), layers_(layers), numberOf_(numberOf), values_(FindCornerValues(state, layers)) {}
+
+    RecordList Combine() {
+        if (tag_DXF_DATA* mesh = Gather(RecordKind::Mesh, &OutputLayer::meshes)) {
+            mesh->normalsMode = values_.normals;
+            if (values_.uvs) MarkTexturedVertices(*mesh);
+        }
+        Gather(RecordKind::Outline, &OutputLayer::outlines);
+        Gather(RecordKind::Cloud, &OutputLayer::clouds);
+        return std::move(combined_);
+    }
+
+private:
+    /// Joins one kind of record of all layers into a new one; null when there is none of that kind.
+    tag_DXF_DATA* Gather(RecordKind kind, std::vector<OutputRecord> OutputLayer::*records) {
+        Geometry all;
+        for (int place = 0; place < std::ssize(layers_) && !state_.Failed(); ++place) {
+            const OutputLayer& layer = layers_[place];
+            const int number = numberOf_ ? numberOf_(layer.layer) : place;
+            for (const OutputRecord& source : layer.*records) AppendGeometry(all, TaggedCopy(source.record, number));
+            state_.CheckForUserAbort();
+        }
+        if (all.vertices.empty() || state_.Failed()) return nullptr;
+
+        tag_DXF_DATA& record = combined_.PushBack();
+        record.kind = kind;
+        record.geometry() = std::move(all);
+        record.SetLayer(&layers_.front().layer);
+        state_.CleanGeometryRecord(record);
+        return &record;
+    }
+
+    Geometry TaggedCopy(const tag_DXF_DATA& record, int layerNumber) const {
+        Geometry copy = record.geometry();
+        if (copy.IsCloud()) {
+            for (tag_FVECTOR& point : copy.vertices) point.mark = layerNumber;
+        } else if (copy.IsOutline()) {
+            for (tag_EDGE& edge : copy.edges) edge.part = layerNumber;
+        }
+        if (values_.normals && record.normalsMode == 0) SetFaceNormals(copy);
+        for (tag_CONNECT& face : copy.faces) {
+            face.part = layerNumber;
+            face.faceLayer = record.layer();
+            if (values_.uvs && !record.layer()->hasUV) face.uv = {};
+            if (values_.colors && !record.layer()->hasVertexColors) face.color.fill(kOpaqueBlack);
+        }
+        return copy;
+    }
+
+    static void MarkTexturedVertices(Geometry& mesh) {
+        for (tag_FVECTOR& vertex : mesh.vertices) vertex.mark = 0;
+        for (const tag_CONNECT& face : mesh.faces) {
+            if (!face.faceLayer->hasUV) continue;
+            for (const int corner : face.c) mesh.vertices[corner].mark = 1;
+        }
+    }
+
+    TTsrnBase& state_;
+    std::span<const OutputLayer> layers_;
+    const LayerNumbering& numberOf_;
+    CornerValues values_;
+    RecordList combined_;
+};
+
+}  // namespace
+
+RecordList BuildCombinedWriteRecords(TTsrnBase& state, RecordList& records, const LayerNumbering& numberOf) {
+    RecordList combined;
+    const std::vector<OutputLayer> layers = CollectOutputLayers(state, records);
+    if (state.model().demBitmapShown || state.Failed() || layers.size() < 2) return combined;
+
+    const auto byteCount = std::uint64_t{sizeof(tag_CONNECT)} * state.model().layerTotals.faces;
+    state.TryAllocate("Combined Records", byteCount, [&] { combined = Combiner(state, layers, numberOf).Combine(); });
+    if (state.Failed()) {
+        combined.Clear();
+        state.ResetErrors();
+    }
+    return combined;
+}
+
+}  // namespace tsrn

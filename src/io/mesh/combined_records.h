@@ -1,0 +1,25 @@
+#pragma once
+
+#include <functional>
+
+#include "core/geometry_record.h"
+
+namespace tsrn {
+
+class TTsrnBase;
+
+/// The number by which a writer knows a layer.
+using LayerNumbering = std::function<int(const tag_LAYER_DATA&)>;
+
+/// Gathers what would be written of `records` into at most one mesh, one outline and one cloud, in that order and all on
+/// the first layer that has anything, for a writer whose host asks for one object. The model is not changed.
+///
+/// The result is empty, and the writer goes layer by layer, when fewer than two layers have anything to write, while a
+/// landscape is shown as a map, or when memory runs out or the user aborts.
+///
+/// Each element tells where it came from by its layer's number: a face and an outline's edge in `part`, a cloud's point
+/// in `mark`. Without `numberOf`, the layers that have anything to write count from 0. A face also has its `faceLayer`.
+/// When texture coordinates are written, the mesh's vertices have `mark` 1 where a face of a textured layer uses them.
+RecordList BuildCombinedWriteRecords(TTsrnBase& state, RecordList& records, const LayerNumbering& numberOf = {});
+
+}  // namespace tsrn

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+namespace tsrn {
+
+/// Looks up files by names that came from another system, so in any letter case, listing each folder only once. It does
+/// not notice later changes on the disk. Folders end in a separator; the empty one is the current folder.
+class FolderIndex {
+public:
+    bool HasFolder(const std::string& folder) { return Listing(folder).has_value(); }
+
+    /// The path, as the disk spells it, of a readable file. The exact spelling is preferred.
+    std::optional<std::string> FindFile(const std::string& folder, const std::string& fileName);
+
+private:
+    struct Folder {
+        std::string path;
+        std::unordered_multimap<std::string, std::string> entries;  ///< By their names in lower case.
+
+        std::optional<std::string> Find(const std::string& name, bool (*accepts)(const std::string& path)) const;
+    };
+
+    const std::optional<Folder>& Listing(const std::string& folder);
+    std::optional<std::string> SpellFolder(const std::string& folder);
+
+    std::unordered_map<std::string, std::optional<Folder>> folders_;
+};
+
+}  // namespace tsrn

@@ -1,0 +1,143 @@
+#include "io/textures/texture_list.h"
+
+#include <map>
+#include <tuple>
+
+#include "core/numbers.h"
+#include "core/path.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "io/textures/texture_search.h"
+#include "platform/files.h"
+
+namespace tsrn {
+namespace {
+
+std::string PathOrEmpty(const ImageFile& image) {
+    return image.empty() ? std::string() : image.Path();
+}
+
+/// What tells entries apart: texture, mask and colour name, in lower case.
+using TextureKey = std::tuple<std::string, std::string, std::string>;
+
+TextureKey KeyOf(const tag_TEXTURE_DATA& texture) {
+    return {ToLower(texture.texturePath), ToLower(texture.maskPath), ToLower(texture.colorName)};
+}
+
+Rgb8 ToBytes(const Rgb& color) {
+    return {UnitToByte(color.r), UnitToByte(color.g), UnitToByte(color.b)};
+}
+
+/// The entry that a layer needs.
+std::unique_ptr<tag_TEXTURE_DATA> NewTextureRecord(const tag_LAYER_DATA& layer) {
+    auto texture = std::make_unique<tag_TEXTURE_DATA>();
+    texture->texturePath = PathOrEmpty(layer.material.texture);
+    texture->maskPath = PathOrEmpty(layer.material.mask);
+    texture->maskColor = layer.maskColor;
+    if (layer.material.texture.empty()) {
+        texture->colorName = layer.name();
+        texture->color = ToBytes(layer.material.diffuseColor);
+    }
+    return texture;
+}
+
+tag_TEXTURE_DATA* FindTexture(tag_OBJECT_DATA& model, const tag_LAYER_DATA& layer) {
+    const TextureKey wanted = KeyOf(*NewTextureRecord(layer));
+    for (tag_TEXTURE_DATA& texture : model.textures) {
+        if (KeyOf(texture) == wanted) return &texture;
+    }
+    return nullptr;
+}
+
+/// One leading backslash means below the model's folder; a slash, a drive or a network share is absolute.
+std::string AbsoluteFolder(std::string_view folder, const std::string& base) {
+    if (!SafeSplitPath(folder).drive.empty() || folder.starts_with("\\\\")) return std::string(folder);
+    if (folder.starts_with('/')) return PathToForwardSlashes(folder);
+    return base + PathToForwardSlashes(folder.substr(folder.starts_with('\\') ? 1 : 0));
+}
+
+}  // namespace
+
+void TextureList::RebuildTextureList() {
+    NormalizeTexturePaths();
+    textureRebuildPending = state().options.view.paintingSuspended;
+    if (textureRebuildPending) return;
+    if (state().options.textures.searchOnRebuild) LocateMissingTextures(state(), knownTextureFolders_);
+
+    model().texturesChanged = true;
+    LinkLayersToTextures();
+    for (tag_TEXTURE_DATA& texture : model().textures) {
+        if (texture.userCount == 0) DeleteTexture(texture);
+    }
+}
+
+void TextureList::DeleteAllTextures() {
+    for (tag_LAYER_DATA& layer : model().layers) layer.textureData = nullptr;
+    for (tag_TEXTURE_DATA& texture : model().textures) DeleteTexture(texture);
+}
+
+void TextureList::ApplyMaskColor(const tag_LAYER_DATA& layer) {
+    const tag_MATERIAL& material = layer.material;
+    if (material.texture.empty()) return;
+    tag_TEXTURE_DATA* stale = FindTexture(model(), layer);
+    if (stale && stale->maskColor == layer.maskColor) stale = nullptr;
+
+    for (tag_LAYER_DATA& other : model().layers) {
+        if (other.textureData == stale) other.textureData = nullptr;
+        if (EqualsNoCase(other.material.texture.name, material.texture.name) &&
+            EqualsNoCase(other.material.mask.name, material.mask.name)) {
+            other.maskColor = layer.maskColor;
+        }
+    }
+    if (stale) DeleteTexture(*stale);
+}
+
+void TextureList::UpdateMaskTextureColor(const tag_LAYER_DATA& layer) {
+    if (!layer.material.texture.empty() || layer.material.mask.empty()) return;
+    tag_TEXTURE_DATA* texture = FindTexture(model(), layer);
+    if (!texture) return;
+    texture->color = ToBytes(layer.material.diffuseColor);
+    // TODO(FreeOpenGLTexture)
+    model().texturesChanged = true;
+    // TODO(RefreshOpenGL)
+}
+
+std::string TextureList::GetTextureBaseFolder() const {
+    const std::string& file = model().readFileName;
+    return file.empty() ? std::string() : std::string(PathFolder(platform::AbsolutePath(file)));
+}
+
+void TextureList::NormalizeTexturePaths() {
+    const std::string base = GetTextureBaseFolder();
+    for (tag_LAYER_DATA& layer : model().layers) {
+        for (ImageFile* image : {&layer.material.texture, &layer.material.mask}) {
+            if (image->empty() || IsEmbeddedPath(image->dir)) continue;
+            if (image->ext.empty()) image->ext = kDefaultImageExtension;
+            AssignIfFits(image->dir, AbsoluteFolder(image->dir, base), kMaxPathLength);
+        }
+    }
+}
+
+void TextureList::LinkLayersToTextures() {
+    std::map<TextureKey, tag_TEXTURE_DATA*> entries;
+    for (tag_TEXTURE_DATA& texture : model().textures) {
+        texture.userCount = 0;
+        entries.emplace(KeyOf(texture), &texture);
+    }
+    for (tag_LAYER_DATA& layer : model().layers) {
+        layer.textureData = nullptr;
+        if (layer.material.texture.empty() && layer.material.mask.empty()) continue;
+        auto needed = NewTextureRecord(layer);
+        tag_TEXTURE_DATA*& entry = entries[KeyOf(*needed)];
+        if (!entry) entry = &model().textures.PushFront(std::move(needed));
+        ++entry->userCount;
+        layer.textureData = entry;
+    }
+}
+
+void TextureList::DeleteTexture(tag_TEXTURE_DATA& texture) {
+    // TODO(FreeOpenGLTexture)
+    model().textures.Extract(texture);
+}
+
+}  // namespace tsrn

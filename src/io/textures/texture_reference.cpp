@@ -1,0 +1,71 @@
+// How a written file names its images.
+#include <algorithm>
+#include <optional>
+
+#include "core/path.h"
+#include "core/state.h"
+#include "io/textures/texture_output.h"
+#include "io/textures/texture_search.h"
+#include "platform/files.h"
+
+namespace tsrn {
+namespace {
+
+/// What a format's texture references can hold.
+enum class ReferenceForm { NameAlone, FullFolder, FullOrRelativeFolder };
+
+ReferenceForm ReferenceFormOf(OutputFormat format) {
+    using enum OutputFormat;
+    constexpr OutputFormat kRelative[] = {LightWave2, TrueSpaceBinary, TrueSpaceAscii, Wavefront, Vrml1, Vrml2, MayaRtg,
+        MayaAscii, DirectXAscii, DirectXBinary, Softimage, X3d, Inventor, Collada, Kerkythea, Modo, Xaml};
+    if (std::ranges::find(kRelative, format) != std::end(kRelative)) return ReferenceForm::FullOrRelativeFolder;
+    return format == Lightscape || format == Kmz ? ReferenceForm::FullFolder : ReferenceForm::NameAlone;
+}
+
+/// The steps from the output's folder down to `folder`; nothing when it does not lie there or below.
+std::optional<std::string_view> StepsBelow(std::string_view outputPath, std::string_view folder) {
+    const std::string_view outputFolder = PathFolder(outputPath);
+    if (outputFolder.empty() || !folder.starts_with(outputFolder)) return std::nullopt;
+    return folder.substr(outputFolder.size());
+}
+
+std::string MtxFolder(std::string_view textureFolder, std::string_view outputPath) {
+    const std::string_view steps = StepsBelow(outputPath, textureFolder).value_or("");
+    return steps.empty() ? std::string() : fmt::format("/{}", steps);
+}
+
+std::string KmzFolder(const KmlSettings& kml) {
+    const std::string images = kml.useImageFolder && !kml.imageFolder.empty() ? kml.imageFolder + '/' : std::string();
+    return kml.useModelFolder && !kml.modelFolder.empty() ? fmt::format("../{}/{}", kml.modelFolder, images) : images;
+}
+
+}  // namespace
+
+std::string MakeRelativeTextureFolder(std::string_view textureFolder, std::string_view outputPath) {
+    constexpr std::size_t kShortestFolder = 3;
+    if (textureFolder.size() < kShortestFolder) return {};
+    if (const auto steps = StepsBelow(outputPath, textureFolder)) return std::string(*steps);
+
+    const std::size_t parentLength = PathFolder(textureFolder.substr(0, textureFolder.size() - 1)).size();
+    const std::string_view lastStep = textureFolder.substr(parentLength);
+    return lastStep.size() < kShortestFolder ? std::string() : PathToForwardSlashes(lastStep);
+}
+
+std::string TextureOutput::MakeTextureOutputPath(const std::string& outputPath, const ImageFile& image,
+                                                 TextureLayout layout) const {
+    if (outputPath.empty() || image.empty()) return {};
+    const std::string_view extension = image.ext.empty() ? kDefaultImageExtension : image.ext;
+    const std::string fileName = fmt::format("{}{}", image.name, layout == TextureLayout::MtxObjects ? ".jpg" : extension);
+
+    const TextureOptions& options = state().options.textures;
+    const ReferenceForm form = ReferenceFormOf(state().outputFormat);
+    if (image.dir.empty() || form == ReferenceForm::NameAlone || !options.writeFolder) return fileName;
+    if (layout == TextureLayout::Kmz) return KmzFolder(model().kml) + fileName;
+
+    const std::string output = platform::AbsolutePath(outputPath);
+    if (layout == TextureLayout::MtxObjects) return MtxFolder(image.dir, output) + fileName;
+    const bool relative = options.relativeFolder && form == ReferenceForm::FullOrRelativeFolder;
+    return (relative ? MakeRelativeTextureFolder(image.dir, output) : image.dir) + fileName;
+}
+
+}  // namespace tsrn

@@ -1,0 +1,169 @@
+// Bringing a model's images together in one folder.
+#include <algorithm>
+#include <optional>
+#include <unordered_map>
+
+#include "core/path.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "io/textures/texture_output.h"
+#include "platform/bitmap.h"
+#include "platform/files.h"
+#include "processing/names.h"
+
+namespace tsrn {
+namespace {
+
+constexpr std::string_view kExportCaption = "Debug Embedded Images";
+
+/// The name comes from a model file, and must not lead out of the target folder.
+bool IsPlainFileName(std::string_view name) {
+    return name != "." && name != ".." && std::ranges::none_of(name, [](char c) { return IsPathSeparator(c) || !c; });
+}
+
+/// "wall" for "wall-7".
+std::string_view WithoutNumber(std::string_view name) {
+    const std::size_t dash = name.find_last_not_of("0123456789");
+    const bool numbered = dash != std::string_view::npos && dash > 0 && dash + 1 < name.size() && name[dash] == '-';
+    return numbered ? name.substr(0, dash) : name;
+}
+
+class Relocation {
+public:
+    Relocation(TTsrnBase& state, std::string folder, RelocateNames names, RelocateFormat format)
+        : state_(state), folder_(std::move(folder)), names_(names), format_(format) {}
+
+    /// Places each distinct file once, in the order of their paths. True when any was placed.
+    bool PlaceAll(std::vector<ImageFile*> images) {
+        std::ranges::stable_sort(images, NoCaseLess(), &ImageFile::Path);
+        std::unordered_map<std::string, std::optional<ImageFile>> placed;
+        bool any = false;
+        for (ImageFile* image : images) {
+            const std::string source = SourceOf(*image);
+            const auto [outcome, isNew] = placed.try_emplace(IsEmbeddedPath(source) ? ToLower(source) : source);
+            if (isNew) outcome->second = Place(source, *image);
+            if (!outcome->second) continue;
+            *image = *outcome->second;
+            any = true;
+        }
+        return any;
+    }
+
+private:
+    /// The path as the disk spells it.
+    static std::string SourceOf(const ImageFile& image) {
+        if (IsEmbeddedPath(image.dir)) return image.Path();
+        return platform::ResolveFileName(image.Path()).value_or(image.Path());
+    }
+
+    std::optional<ImageFile> Place(const std::string& source, const ImageFile& image) {
+        ImageFile target{folder_, image.name, TargetExtension(image.ext)};
+        if (!IsPlainFileName(target.FileName())) return std::nullopt;
+        if (platform::FileExists(target.Path())) {
+            if (names_ == RelocateNames::KeepExisting) return target;
+            if (names_ == RelocateNames::MakeUnique) GiveFreeName(target);
+        }
+        const bool done = target.ext == image.ext ? CopyTextureFile(source, target.Path())
+                                                  : ConvertTextureFile(source, target.Path());
+        return done ? std::optional(target) : std::nullopt;
+    }
+
+    std::string TargetExtension(const std::string& own) const {
+        constexpr std::string_view kExtensions[] = {"", ".bmp", ".jpg", ".png"};
+        const std::string_view wanted = kExtensions[static_cast<int>(format_)];
+        return !wanted.empty() && IsImageExtension(own) && !EqualsNoCase(own, wanted) ? std::string(wanted) : own;
+    }
+
+    void GiveFreeName(ImageFile& target) {
+        const std::string base(WithoutNumber(target.name));
+        int& number = lastNumbers_[base + target.ext];
+        do {
+            target.name = fmt::format("{}-{}", base, ++number);
+        } while (platform::FileExists(target.Path()));
+    }
+
+    bool CopyTextureFile(const std::string& source, const std::string& target) {
+        if (IsEmbeddedPath(source)) return state_.ExportEmbeddedFile(source, target, ExportName::Target).has_value();
+        return platform::FileExists(source) && platform::CopyFile(source, target);
+    }
+
+    bool ConvertTextureFile(const std::string& source, const std::string& target) {
+        TMy_Bitmap bitmap;
+        return state_.LoadTextureImage(source, bitmap) && state_.SaveImageByExtension(target, bitmap);
+    }
+
+    TTsrnBase& state_;
+    const std::string folder_;
+    const RelocateNames names_;
+    const RelocateFormat format_;
+    std::unordered_map<std::string, int> lastNumbers_;  ///< By file name without its number.
+};
+
+bool EmbedsImages(WriterKind kind) {
+    return kind == WriterKind::Metafile3d || kind == WriterKind::Xgl || kind == WriterKind::Kmz;
+}
+
+bool HasEmbeddedTexture(const tag_LAYER_DATA& layer) {
+    return IsEmbeddedPath(layer.material.texture.dir);
+}
+
+bool UsesEmbeddedImage(const tag_LAYER_DATA& layer) {
+    return HasEmbeddedTexture(layer) || IsEmbeddedPath(layer.material.mask.dir);
+}
+
+/// The folder for the images of the file at `path`, made if need be; nothing when there is to be none.
+std::optional<std::string> PrepareImageFolder(TTsrnBase& state, const std::string& path) {
+    const std::string outputFolder(PathFolder(path));
+    if (!platform::FolderExists(outputFolder)) {
+        state.ShowMessageBox("Texture path does NOT exist:\n\n" + outputFolder, kExportCaption);
+        return std::nullopt;
+    }
+    std::string name = SanitizeName(PathBaseName(path));
+    if (name.starts_with('-') || name.starts_with('_')) name.erase(0, 1);
+    const std::string folder = fmt::format("{}Images-{}/", outputFolder, name);
+    if (platform::CreateFolder(folder)) return folder;
+
+    const std::string failure = "Folder could NOT be created:\n\n" + folder;
+    state.ShowMessageBox(failure, kExportCaption);
+    const std::string question = failure + "\n\nSave image files to same folder as 3D file?\n\n" + outputFolder;
+    const Answer answer = state.ShowMessageBox(question, kExportCaption, MessageIcon::Question, MessageButtons::YesNo);
+    return answer == Answer::Yes ? std::optional(outputFolder) : std::nullopt;
+}
+
+}  // namespace
+
+bool TextureOutput::RelocateTextures(std::string_view targetPath, RelocateNames names, RelocateFormat format) {
+    if (!targetPath.starts_with('/') || targetPath.size() > kMaxPathLength || model().dxfDataList.empty()) return false;
+
+    std::vector<ImageFile*> textures;
+    std::vector<ImageFile*> masks;
+    for (tag_LAYER_DATA& layer : model().layers) {
+        if (layer.material.texture.empty()) continue;
+        textures.push_back(&layer.material.texture);
+        if (!layer.material.mask.empty()) masks.push_back(&layer.material.mask);
+    }
+    Relocation relocation(state(), PathToForwardSlashes(PathFolder(targetPath)), names, format);
+    const bool placedTexture = relocation.PlaceAll(textures);
+    const bool placedMask = relocation.PlaceAll(masks);
+    if (!placedTexture && !placedMask) return false;
+
+    model().refreshFlag = Refresh::Everything;
+    state().RebuildTextureList();
+    return true;
+}
+
+void TextureOutput::ExportEmbeddedTextures() {
+    tag_OBJECT_DATA& object = model();
+    if (!state().options.writeTextures || object.writeFileName.empty() || EmbedsImages(state().writerKind())) return;
+    if (object.embeddedImages.empty() || std::ranges::none_of(object.layers, HasEmbeddedTexture)) return;
+
+    const auto folder = PrepareImageFolder(state(), platform::AbsolutePath(object.writeFileName));
+    if (!folder || !RelocateTextures(*folder, RelocateNames::KeepExisting, RelocateFormat::Keep)) return;
+    if (std::ranges::none_of(object.layers, UsesEmbeddedImage)) object.embeddedImages.FreeAllEmbeddedImages();
+
+    TextureOptions& options = state().options.textures;
+    options.writeFolder = true;
+    options.relativeFolder = options.relativeAfterExport;
+}
+
+}  // namespace tsrn

@@ -1,0 +1,140 @@
+#include "io/textures/texture_search.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "core/path.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "io/textures/folder_index.h"
+
+namespace tsrn {
+namespace {
+
+ImageFile ImageFileAt(std::string_view path) {
+    return {std::string(PathFolder(path)), std::string(PathBaseName(path)), std::string(PathExtension(path))};
+}
+
+/// The extensions to try: the image's own first, when it is one of them.
+auto CandidateExtensions(std::string_view own) {
+    const std::string_view jpeg = EqualsNoCase(own, ".jpeg") ? ".jpeg" : ".jpg";
+    auto extensions = std::to_array<std::string_view>({".bmp", jpeg, ".png", ".tga", ".tif", ".iff", ".gif"});
+    const auto match = std::ranges::find_if(extensions, [&](std::string_view one) { return EqualsNoCase(one, own); });
+    if (match != extensions.end()) {
+        *match = own;
+        std::rotate(extensions.begin(), match, match + 1);
+    }
+    return extensions;
+}
+
+/// Where else scenes keep the images of a model in `folder`.
+std::vector<std::string> NeighbouringFolders(const std::string& folder) {
+    constexpr std::string_view kObjects = "/Objects/";
+    std::vector<std::string> folders;
+    if (const std::size_t at = FindNoCase(folder, kObjects); at != std::string::npos) {
+        folders.push_back(std::string(folder).replace(at, kObjects.size(), "/Images/"));
+    }
+    folders.push_back(folder + "Images/");
+    folders.push_back(folder + "Textures/");
+    return folders;
+}
+
+/// The search for the textures, or for the masks, of all layers.
+class SearchPass {
+public:
+    SearchPass(TTsrnBase& state, std::vector<std::string>& knownFolders, FolderIndex& index, ImageUse use)
+        : state_(state), knownFolders_(knownFolders), index_(index), use_(use) {}
+
+    void Run() {
+        for (tag_LAYER_DATA& layer : state_.model().layers) {
+            ImageFile& image = use_ == ImageUse::Mask ? layer.material.mask : layer.material.texture;
+            if (image.empty() || IsEmbeddedPath(image.dir)) continue;
+            const std::string path = image.Path();
+            if (!settled_.contains(path) && !missing_.contains(path)) Locate(image);
+            if (const auto settled = settled_.find(path); settled != settled_.end()) image = settled->second;
+        }
+    }
+
+private:
+    void Locate(const ImageFile& image) {
+        const std::string& folder = !image.dir.empty() && index_.HasFolder(image.dir) ? image.dir : baseFolder_;
+        std::optional<ImageFile> found = Search(folder, image);
+        if (!found && asking_) found = AskUser(folder, image);
+        if (found) {
+            settled_.emplace(image.Path(), *found);
+        } else {
+            missing_.insert(image.Path());
+        }
+    }
+
+    std::optional<ImageFile> Search(const std::string& folder, const ImageFile& image) {
+        std::vector<std::string> nearest{folder};
+        if (options_.searchKnownFolders) nearest.insert(nearest.end(), knownFolders_.begin(), knownFolders_.end());
+        if (auto found = SearchIn(nearest, image)) return found;
+        for (const std::string& neighbour : NeighbouringFolders(folder)) {
+            if (auto found = SearchIn({&neighbour, 1}, image)) return found;
+        }
+        return std::nullopt;
+    }
+
+    std::optional<ImageFile> SearchIn(std::span<const std::string> folders, const ImageFile& image) {
+        for (const std::string_view extension : CandidateExtensions(image.ext)) {
+            const std::string fileName = image.name + std::string(extension);
+            for (const std::string& folder : folders) {
+                if (const auto path = index_.FindFile(folder, fileName)) return ImageFileAt(*path);
+            }
+        }
+        return std::nullopt;
+    }
+
+    /// The file that the user picks; `image` itself when the choice is cancelled, so that it is not asked for again.
+    std::optional<ImageFile> AskUser(const std::string& folder, const ImageFile& image) {
+        const std::string question = fmt::format("File not found.  Search for file?\n{}{}", folder, image.FileName());
+        const std::string_view caption = use_ == ImageUse::Mask ? "Mask File" : "Texture File";
+        const bool search = ASKUSER;
+        asking_ = search && options_.askForMissing;
+        if (!search) return std::nullopt;
+
+        const std::optional<std::string> path = OPENDIALOG;
+        if (!path) return image;
+        const ImageFile chosen = ImageFileAt(*path);
+        if (std::ranges::find(knownFolders_, chosen.dir) == knownFolders_.end()) {
+            knownFolders_.push_back(chosen.dir);
+            missing_.clear();
+        }
+        return chosen;
+    }
+
+    TTsrnBase& state_;
+    std::vector<std::string>& knownFolders_;
+    FolderIndex& index_;
+    const ImageUse use_;
+    TextureOptions& options_ = state_.options.textures;
+    const std::string baseFolder_ = state_.GetTextureBaseFolder();
+    bool asking_ = options_.askForMissing;
+    std::unordered_map<std::string, ImageFile> settled_;  ///< What each path turned out to mean.
+    std::unordered_set<std::string> missing_;
+};
+
+}  // namespace
+
+std::string BuildImageFileFilter(ImageUse use) {
+    constexpr std::string_view kLabels[] = {"Texture", "Mask", "Clip Map", "Bitmap To XYZ"};
+    constexpr std::string_view kPatterns = "*.bmp;*.gif;*.iff;*.jpg;*.jpeg;*.png;*.tga;*.tif";
+    const std::string_view label = kLabels[static_cast<int>(use)];
+    std::string filter = fmt::format("{0} ({1})|{1}", label, kPatterns);
+    for (const std::string_view pattern : SplitTokens(kPatterns, ";")) {
+        filter += fmt::format(";|{0} ({1})|{1}", label, pattern);
+    }
+    return filter + ";|All Types (*.*)|*.*";
+}
+
+void LocateMissingTextures(TTsrnBase& state, std::vector<std::string>& knownFolders) {
+    FolderIndex index;
+    for (const ImageUse use : {ImageUse::Texture, ImageUse::Mask}) SearchPass(state, knownFolders, index, use).Run();
+}
+
+}  // namespace tsrn
