@@ -1,0 +1,138 @@
+#include <algorithm>
+#include <array>
+
+#include "core/axes.h"
+#include "core/layer_names.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "io/byte_reader.h"
+#include "io/input_file.h"
+#include "io/line_reader.h"
+#include "io/read_progress.h"
+#include "io/stl/stl.h"
+#include "io/word_scanner.h"
+
+namespace tsrn {
+namespace {
+
+constexpr std::string_view kSolid = "solid";
+constexpr std::size_t kVectorSize = 3 * sizeof(float);
+constexpr std::size_t kAttributeSize = sizeof(std::uint16_t);
+constexpr std::size_t kFacetSize = 4 * kVectorSize + kAttributeSize;
+
+/// Corners in the file's axes and order.
+using Facet = std::array<Vec3, 3>;
+
+/// Many programs begin a binary header with "solid" too, so a text file must also show a facet.
+bool IsText(std::string_view file) {
+    constexpr std::size_t kProbeSize = 32768;
+    const std::string_view start = TrimLeft(file.substr(0, kProbeSize));
+    const std::size_t facet = StartsWithNoCase(start, kSolid) ? FindNoCase(start, "facet normal") : start.npos;
+    return facet != start.npos && FindNoCase(start.substr(facet), "outer loop") != start.npos;
+}
+
+tag_DXF_DATA& NewSolidRecord(TTsrnBase& state, std::string_view name) {
+    tag_LAYER_DATA& layer = state.AddLayer(name, LayerReuse::AlwaysNew);
+    layer.hasData = layer.output = true;
+    return state.AddGeometryRecord(&layer);
+}
+
+/// Facets share no vertices; the clean-up after the read joins them.
+void AddFacet(Geometry& solid, const Facet& facet) {
+    const int first = solid.vertexCount();
+    for (const Vec3& corner : facet) solid.AddVertex(ToModelAxes(corner, kStlAxes));
+    solid.AddTriangle(first + 2, first + 1, first);
+}
+
+std::string_view BinarySolidName(std::string_view header, std::string_view defaultName) {
+    std::string_view name = header.substr(0, kMaxLayerNameLength);
+    if (name.size() < 2) return defaultName;
+    while (name.size() > 1 && (name.back() == ' ' || name.back() == '_' || name.back() == '-')) name.remove_suffix(1);
+    return name;
+}
+
+Facet ReadBinaryFacet(ByteReader& in) {
+    Facet facet;
+    in.Skip(kVectorSize);
+    for (Vec3& corner : facet) corner = {in.F32(), in.F32(), in.F32()};
+    in.Skip(kAttributeSize);
+    return facet;
+}
+
+/// A file that was cut short keeps its whole facets.
+void ReadBinary(TTsrnBase& state, ByteSpan bytes) {
+    // Text or noise read as a count gives more than this, and no file that can be opened holds as many.
+    constexpr std::uint32_t kMostFacets = 100'000'000;
+    ByteReader in(bytes, ByteOrder::little);
+    ReadProgress progress(state, bytes);
+    for (;;) {
+        const std::string_view header = in.PaddedText(kStlHeaderSize);
+        const std::uint32_t count = in.U32();
+        if (count == 0 || count > kMostFacets) return;
+
+        Geometry& solid = NewSolidRecord(state, BinarySolidName(header, state.options.defaultLayerName));
+        for (std::uint32_t facet = 0; facet < count; ++facet) {
+            if (in.remaining() < kFacetSize - kAttributeSize || !progress.Continue(in.position())) return;
+            AddFacet(solid, ReadBinaryFacet(in));
+        }
+    }
+}
+
+/// The three numbers after "vertex"; nothing when one is missing.
+std::optional<Vec3> ReadTextCorner(WordScanner& words) {
+    const auto [x, y] = words.Doubles<2>();
+    return words.atEnd() ? std::nullopt : std::optional(Vec3{x, y, words.Double()});
+}
+
+/// Reads up to the end of the solid. A facet without three whole corners is dropped, and further corners are ignored.
+void ReadTextSolid(LineReader& lines, Geometry& solid) {
+    Facet facet;
+    std::size_t corners = facet.size();
+    while (const auto line = lines.ReadTextLine()) {
+        WordScanner words(*line);
+        const std::string_view keyword = words.Word();
+        if (EqualsNoCase(keyword, "vertex") && corners < facet.size()) {
+            const std::optional<Vec3> corner = ReadTextCorner(words);
+            if (corner) facet[corners] = *corner;
+            corners = corner ? corners + 1 : facet.size();
+            if (corner && corners == facet.size()) AddFacet(solid, facet);
+        } else if (EqualsNoCase(keyword, "facet")) {
+            corners = 0;
+        } else if (EqualsNoCase(keyword, "endloop") || EqualsNoCase(keyword, "endfacet")) {
+            corners = facet.size();
+        } else if (EqualsNoCase(keyword, "endsolid") || StartsWithNoCase(TrimLeft(*line), "end solid")) {
+            return;
+        }
+    }
+}
+
+std::string TextSolidName(std::string_view solidLine, int solidsBefore, const std::string& defaultName) {
+    constexpr int kNumberWidth = 3;
+    const std::string_view given = solidLine.substr(std::min(kSolid.size() + 1, solidLine.size()), kMaxLayerNameLength);
+    const std::string name = SanitizeName(given.empty() ? defaultName : given);
+    const bool repeatsDefault = solidsBefore > 0 && EqualsNoCase(name, defaultName);
+    return repeatsDefault ? NumberedLayerName(name, solidsBefore, kNumberWidth) : name;
+}
+
+void ReadText(TTsrnBase& state, std::string_view text) {
+    LineReader lines(text, state);
+    int solids = 0;
+    while (const auto line = lines.ReadFilledLine()) {
+        if (!StartsWithNoCase(*line, kSolid)) continue;
+        ReadTextSolid(lines, NewSolidRecord(state, TextSolidName(*line, solids++, state.options.defaultLayerName)));
+    }
+}
+
+}  // namespace
+
+void TRwstl::Read(const InputFile& file) {
+    state().ShowStatusText("Reading StereoLithography File");
+    if (IsText(file.text())) {
+        ReadText(state(), file.text());
+    } else {
+        ReadBinary(state(), file.bytes());
+    }
+    if (!state().Failed()) MakeLayerNamesUnique(model().layers);
+}
+
+}  // namespace tsrn

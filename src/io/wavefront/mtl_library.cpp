@@ -1,0 +1,103 @@
+#include "io/wavefront/mtl_library.h"
+
+#include <algorithm>
+
+#include "core/layer_names.h"
+#include "core/numbers.h"
+#include "core/path.h"
+#include "core/text.h"
+#include "io/line_reader.h"
+#include "io/output_file.h"
+#include "io/word_scanner.h"
+#include "processing/material_setters.h"
+
+namespace tsrn {
+namespace {
+
+/// Shininess 0..1 stands for the specular exponents 1..128.
+constexpr double kLowestExponent = 1;
+constexpr double kExponentRange = 127;
+
+/// One number is a grey.
+void ReadColor(std::string_view numbers, Rgb& color) {
+    WordScanner words(numbers);
+    if (words.atEnd()) return;
+    color.r = words.Float();
+    if (words.atEnd()) {
+        color.g = color.b = color.r;
+        return;
+    }
+    color.g = words.Float();
+    if (!words.atEnd()) color.b = words.Float();
+}
+
+std::string_view TexturePath(std::string_view text) {
+    text = Trim(text.substr(0, text.find(',')));
+    if (text.starts_with('"')) text.remove_prefix(1);
+    if (text.ends_with('"')) text.remove_suffix(1);
+    return text.substr(0, kMaxPathLength);
+}
+
+void ReadStatement(std::string_view keyword, std::string_view rest, tag_WFT_MTL_MATERIAL& material) {
+    if (EqualsNoCase(keyword, "Kd")) {
+        ReadColor(rest, material.diffuse);
+    } else if (EqualsNoCase(keyword, "Ka")) {
+        ReadColor(rest, material.ambient);
+    } else if (EqualsNoCase(keyword, "Ks")) {
+        ReadColor(rest, material.specular);
+    } else if (EqualsNoCase(keyword, "Ns")) {
+        material.exponent = TextToFloat(rest);
+    } else if (EqualsNoCase(keyword, "d")) {
+        material.opacity = ClampUnit(DoubleToFloat(TakeDouble(rest).value_or(material.opacity)));
+    } else if (EqualsNoCase(keyword, "map_Kd") || EqualsNoCase(keyword, "mapKd")) {
+        material.texturePath = TexturePath(rest);
+    }
+}
+
+}  // namespace
+
+std::string MaterialName(std::string_view text) {
+    text = text.substr(0, kMaxLayerNameLength);
+    if (text.size() > 1 && text.front() == '_') text.remove_prefix(1);
+    return SanitizeName(text);
+}
+
+void ParseMtl(std::string_view text, std::vector<tag_WFT_MTL_MATERIAL>& materials) {
+    bool inMaterial = false;
+    LineReader lines(WithoutByteOrderMark(text));
+    while (auto rest = lines.ReadFilledLine()) {
+        const std::string_view keyword = NextToken(*rest);
+        if (EqualsNoCase(keyword, "newmtl")) {
+            inMaterial = !rest->empty();
+            if (inMaterial) materials.emplace_back().name = MaterialName(*rest);
+        } else if (inMaterial) {
+            ReadStatement(keyword, *rest, materials.back());
+        }
+    }
+}
+
+void ApplyMtlMaterial(const tag_WFT_MTL_MATERIAL& source, tag_MATERIAL& material) {
+    SetMaterialColor(material, source.diffuse);
+    SetMaterialAmbientColor(material, source.ambient);
+    SetMaterialSpecularColor(material, source.specular);
+    material.shininess = std::max(DoubleToFloat((source.exponent - kLowestExponent) / kExponentRange), 0.0f);
+    SetMaterialTransparency(material, 1 - source.opacity);
+    SetMaterialTextureFile(material, source.texturePath);
+}
+
+void WriteMtlMaterial(OutputFile& out, const NumberFormat& number, std::string_view name, const tag_MATERIAL& material,
+                      std::string_view texturePath) {
+    const auto writeColor = [&](std::string_view keyword, const Rgb& color) {
+        out.LineAt(1, "{} {} {} {}", keyword, number(color.r), number(color.g), number(color.b));
+    };
+    out.Line("newmtl {}", name);
+    out.LineAt(1, "Ns {}", number(material.shininess * kExponentRange + kLowestExponent));
+    out.LineAt(1, "d {}", number(1.0 - material.transparency));
+    out.LineAt(1, "illum 2");
+    writeColor("Kd", material.diffuseColor);
+    writeColor("Ka", material.ambientColor);
+    writeColor("Ks", material.specularColor);
+    if (!texturePath.empty()) out.LineAt(1, "map_Kd {}", texturePath);
+}
+
+}  // namespace tsrn

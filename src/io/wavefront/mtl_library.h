@@ -1,0 +1,38 @@
+// MTL files: the materials that an OBJ file names.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/material.h"
+
+namespace tsrn {
+
+class OutputFile;
+struct NumberFormat;
+
+struct tag_WFT_MTL_MATERIAL {
+    std::string name;
+    Rgb diffuse;              ///< Kd
+    Rgb ambient;              ///< Ka
+    Rgb specular;             ///< Ks
+    float exponent = 0;       ///< Ns
+    float opacity = 1;        ///< d
+    std::string texturePath;  ///< map_Kd
+};
+
+/// The name of a "newmtl" or "usemtl" statement as a layer name. It loses the '_' that the writer puts before a digit.
+std::string MaterialName(std::string_view text);
+
+/// Appends the materials of one file.
+void ParseMtl(std::string_view text, std::vector<tag_WFT_MTL_MATERIAL>& materials);
+
+/// Sets everything but the pen.
+void ApplyMtlMaterial(const tag_WFT_MTL_MATERIAL& source, tag_MATERIAL& material);
+
+/// One "newmtl" block. An empty `texturePath` gives no map.
+void WriteMtlMaterial(OutputFile& out, const NumberFormat& number, std::string_view name, const tag_MATERIAL& material,
+                      std::string_view texturePath);
+
+}  // namespace tsrn

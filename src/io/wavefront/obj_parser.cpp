@@ -1,0 +1,156 @@
+#include "io/wavefront/obj_parser.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "core/numbers.h"
+#include "core/path.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "io/input_file.h"
+#include "io/line_reader.h"
+#include "io/word_scanner.h"
+#include "platform/files.h"
+
+namespace tsrn {
+namespace {
+
+constexpr char kComment = '#';
+constexpr char kContinuation = '\\';
+constexpr std::string_view kMtlExtension = ".mtl";
+
+std::string_view TrimComment(std::string_view text) {
+    return TrimRight(text.substr(0, text.find(kComment)));
+}
+
+/// The names of an "mtllib" statement. They may hold blanks, so each runs up to a word that ends in ".mtl".
+std::vector<std::string> LibraryNames(std::string_view statement) {
+    std::string text(TrimComment(statement));
+    std::ranges::replace(text, '"', ' ');
+    std::vector<std::string> names;
+    for (WordScanner words(text); !words.atEnd();) {
+        const char* const start = words.rest().data();
+        std::string_view last = words.Word();
+        while (!EndsWithNoCase(last, kMtlExtension) && !words.atEnd()) last = words.Word();
+        names.emplace_back(start, last.data() + last.size());
+    }
+    return names;
+}
+
+/// Takes one index of a corner, and the '/' after it. The file counts from 1, or back from the latest entry of the list.
+std::optional<int> TakeIndex(std::string_view& corner, std::size_t listSize) {
+    const std::optional<int> number = TakeInt(corner);
+    while (!corner.empty() && corner.front() != '/') corner.remove_prefix(1);
+    if (!corner.empty()) corner.remove_prefix(1);
+    if (!number) return std::nullopt;
+    return *number < 0 ? *number + static_cast<int>(listSize) : std::max(*number - 1, 0);
+}
+
+class ObjParser {
+public:
+    ObjParser(TTsrnBase& state, const InputFile& file)
+        : state_(state), folder_(PathFolder(file.path())), lines_(WithoutByteOrderMark(file.text()), state) {
+        UseMaterial(state.options.defaultLayerName);
+    }
+
+    ObjContents Parse() && {
+        while (auto rest = lines_.ReadTextLine()) {
+            const std::string_view keyword = NextToken(*rest);
+            ReadStatement(keyword, *rest);
+        }
+        return std::move(contents_);
+    }
+
+private:
+    void ReadStatement(std::string_view keyword, std::string_view rest) {
+        if (EqualsNoCase(keyword, "f") || EqualsNoCase(keyword, "fo")) {
+            ReadFace(Operands(rest));
+        } else if (EqualsNoCase(keyword, "v")) {
+            const auto [x, y, z] = Operands(rest).Doubles<3>();
+            contents_.positions.push_back({x, y, z});
+        } else if (EqualsNoCase(keyword, "vt")) {
+            WordScanner words = Operands(rest);
+            contents_.uvs.push_back({words.Float(), words.Float()});
+        } else if (EqualsNoCase(keyword, "vn")) {
+            WordScanner words = Operands(rest);
+            contents_.normals.push_back({words.Float(), words.Float(), words.Float()});
+        } else if (EqualsNoCase(keyword, "usemtl")) {
+            if (const std::string_view name = TrimComment(rest); !name.empty()) UseMaterial(MaterialName(name));
+        } else if (EqualsNoCase(keyword, "mtllib") && contents_.materials.empty()) {
+            ReadMaterialFiles(rest);
+        }
+    }
+
+    /// The words of a statement, with the lines it goes on in. They last until the next call.
+    WordScanner Operands(std::string_view line) {
+        if (line.find(kContinuation) == std::string_view::npos) return WordScanner(line);
+        joined_.clear();
+        for (;;) {
+            line = TrimComment(line);
+            const std::size_t mark = line.find(kContinuation);
+            joined_.append(line.substr(0, mark)).push_back(' ');
+            if (mark == std::string_view::npos) return WordScanner(joined_);
+            line = lines_.ReadTextLine().value_or("");
+        }
+    }
+
+    void ReadFace(WordScanner words) {
+        corners_.clear();
+        bool hasUvs = false;
+        for (std::string_view word = words.Word(); !word.empty() && word.front() != kComment; word = words.Word()) {
+            const auto vertex = TakeIndex(word, contents_.positions.size());
+            const auto uv = TakeIndex(word, contents_.uvs.size());
+            const auto normal = TakeIndex(word, contents_.normals.size());
+            corners_.push_back({vertex.value_or(0), uv.value_or(0), normal.value_or(0)});
+            hasUvs = hasUvs || uv;
+        }
+
+        tag_WFT_MATERIAL_ID& group = contents_.groups[currentGroup_];
+        if (CornersMakeLine()) {
+            group.lines.push_back({corners_.front().vertex, corners_.back().vertex});
+        } else if (corners_.size() >= 3) {
+            group.faces.Append({static_cast<int>(corners_.size()), hasUvs});
+            for (const ObjCorner& corner : corners_) group.corners.Append(corner);
+        }
+    }
+
+    /// "f a b", or "f a a b b" as it is written for programs that want three corners at least.
+    bool CornersMakeLine() const {
+        const auto same = [&](int i, int j) { return corners_[i].vertex == corners_[j].vertex; };
+        return corners_.size() == 2 || (corners_.size() == 4 && same(0, 1) && same(2, 3) && !same(1, 2));
+    }
+
+    void UseMaterial(const std::string& name) {
+        const auto [place, isNew] = groupByName_.try_emplace(name, contents_.groups.size());
+        if (isNew) contents_.groups.push_back({name});
+        currentGroup_ = place->second;
+    }
+
+    /// Libraries are looked for beside the OBJ file, whatever folder it names.
+    void ReadMaterialFiles(std::string_view statement) {
+        for (const std::string& name : LibraryNames(statement)) {
+            const auto path = platform::ResolveFileName(SafeMakePath("", PathBaseName(name), kMtlExtension), folder_);
+            if (!path || !librariesRead_.insert(*path).second) continue;
+            if (const auto library = state_.OpenFile(*path)) ParseMtl(library->text(), contents_.materials);
+        }
+    }
+
+    TTsrnBase& state_;
+    std::string_view folder_;
+    LineReader lines_;
+    ObjContents contents_;
+    std::unordered_map<std::string, std::size_t, NoCaseHash, NoCaseEqual> groupByName_;
+    std::size_t currentGroup_ = 0;
+    std::unordered_set<std::string> librariesRead_;
+    std::vector<ObjCorner> corners_;
+    std::string joined_;
+};
+
+}  // namespace
+
+ObjContents ParseObj(TTsrnBase& state, const InputFile& file) {
+    return ObjParser(state, file).Parse();
+}
+
+}  // namespace tsrn

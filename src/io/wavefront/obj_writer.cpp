@@ -1,0 +1,172 @@
+#include "io/wavefront/obj_writer.h"
+
+#include "core/axes.h"
+#include "core/path.h"
+#include "core/state.h"
+#include "io/mesh/mesh_lists.h"
+#include "io/output_file.h"
+#include "io/wavefront/mtl_library.h"
+#include "processing/names.h"
+
+namespace tsrn {
+namespace {
+
+MeshStyle StyleOf(ObjDialect dialect) {
+    return {.axes = dialect == ObjDialect::MtxObject ? AxisOrder::Xzy : AxisOrder::XzMinusY,
+            .corners = CornerOrder::Reversed,
+            .quads = QuadMode::Quads,
+            .leaveOut = &Geometry::IsCloud};
+}
+
+class ObjWriter {
+public:
+    ObjWriter(TTsrnBase& state, OutputFile& out, const std::string& path, ObjDialect dialect)
+        : state_(state), out_(out), path_(path), dialect_(dialect) {}
+
+    void Write() {
+        MakeUniqueExportNames(state_.model().layers,
+                              {.startWithLetter = true, .noDashes = dialect_ == ObjDialect::Ordinary});
+        lists_.WeldVerticesUv();
+        lists_.BuildVNormalLists();
+
+        WriteHeader(out_);
+        if (options_.writeMtlFile && WriteMaterialLibrary()) {
+            out_.EndLine();
+            out_.Line("mtllib {}.mtl", PathBaseName(path_));
+        }
+        // TODO(LandscapeOutput)
+        lists_.ForEachLayer([&](const OutputLayer& layer) { WriteLayer(layer); });
+    }
+
+private:
+    void WriteHeader(OutputFile& file) const { file.Line("# File produced by {}", options_.producedBy); }
+
+    /// False when the file cannot be made; the geometry is written all the same.
+    bool WriteMaterialLibrary() {
+        const auto library = state_.OpenFileForWrite(ReplaceExtension(path_, ".mtl"), OutputRole::Material);
+        if (!library) return false;
+        WriteHeader(*library);
+        const NumberFormat number = state_.SetColorFormat();
+        for (const OutputLayer& output : lists_.layers()) {
+            const tag_LAYER_DATA& layer = output.layer;
+            const std::string texture = output.HasUvs() ? TextureReference(layer.material.texture) : std::string();
+            library->EndLine();
+            WriteMtlMaterial(*library, number, layer.exportName, layer.material, texture);
+        }
+        return library->Close();
+    }
+
+    std::string TextureReference(const ImageFile& texture) const {
+        const bool forMtx = dialect_ == ObjDialect::MtxObject;
+        return state_.MakeTextureOutputPath(path_, texture, forMtx ? TextureLayout::MtxObjects : TextureLayout::Ordinary);
+    }
+
+    void WriteLayer(const OutputLayer& layer) {
+        out_.EndLine();
+        if (options_.writeObjGroups) {
+            out_.Line("g {}", layer.layer.exportName);
+            out_.EndLine();
+        }
+        WriteVertices(layer);
+        if (layer.HasUvs()) WriteUvs(layer);
+        if (options_.writeVertexNormals && !layer.meshes.empty()) WriteNormals(layer);
+        out_.EndLine();
+        out_.Line("s off");
+        out_.EndLine();
+        out_.Line("usemtl {}", layer.layer.exportName);
+        if (!layer.meshes.empty()) WriteFaces(layer);
+        if (!layer.outlines.empty()) WriteLines(layer);
+    }
+
+    void WriteVertices(const OutputLayer& layer) {
+        const auto writeVertex = [&](const ListedVertex& vertex) { WriteTriple("v ", coord_, vertex.point); };
+        lists_.WriteVertexList(layer.meshes, writeVertex);
+        lists_.WriteVertexList(layer.outlines, writeVertex);
+        out_.Line("# {} vertices", lists_.VertexCount(layer.meshes) + lists_.VertexCount(layer.outlines));
+    }
+
+    void WriteUvs(const OutputLayer& layer) {
+        int count = 0;
+        out_.EndLine();
+        for (const OutputRecord& mesh : layer.meshes) {
+            for (const tag_WELD_UV& entry : mesh.uvs.entries) out_.PutLine("vt ", uv_(entry.uv.u), ' ', uv_(entry.uv.v));
+            count += mesh.uvs.size();
+        }
+        out_.Line("# {} texture vertices", count);
+    }
+
+    void WriteNormals(const OutputLayer& layer) {
+        int count = 0;
+        out_.EndLine();
+        for (const OutputRecord& mesh : layer.meshes) {
+            for (const Vec3f& normal : mesh.normals.entries) {
+                WriteTriple("vn ", normal_, FromModelAxes(ToVec3(normal), AxisOrder::XzMinusY));
+            }
+            count += mesh.normals.size();
+        }
+        out_.Line("# {} vertex normals", count);
+    }
+
+    void WriteTriple(std::string_view keyword, const NumberFormat& number, const Vec3& v) {
+        out_.PutLine(keyword, number(v.x), ' ', number(v.y), ' ', number(v.z));
+    }
+
+    void WriteFaces(const OutputLayer& layer) {
+        int count = 0;
+        out_.EndLine();
+        base_ = lists_.WriteFaceList(layer, base_, [&](const ListedFace& face) {
+            WriteFace(face);
+            ++count;
+        });
+        out_.Line("# {} faces", count);
+    }
+
+    /// A corner is "v", "v/vt", "v//vn" or "v/vt/vn".
+    void WriteFace(const ListedFace& face) {
+        const bool hasUvs = !face.mesh.uvs.empty();
+        const bool hasNormals = !face.mesh.normals.empty();
+        out_.Put('f');
+        for (const ListIndices& corner : face.corners) {
+            out_.Put(' ', corner.vertex);
+            if (hasUvs || hasNormals) out_.Put('/');
+            if (hasUvs) out_.Put(corner.uv);
+            if (hasNormals) out_.Put('/', corner.normal);
+        }
+        out_.EndLine();
+    }
+
+    /// A line is a face with each end twice, which programs that know no "l" statement keep.
+    void WriteLines(const OutputLayer& layer) {
+        int count = 0;
+        out_.EndLine();
+        base_.vertex = lists_.WriteLineList(layer, base_.vertex, [&](const ListedLine& line) {
+            out_.PutLine("f ", line.from, ' ', line.from, ' ', line.to, ' ', line.to);
+            ++count;
+        });
+        if (options_.writeTextures && lists_.quads() == QuadMode::Triangles) out_.Line("# {} lines", count);
+    }
+
+    TTsrnBase& state_;
+    OutputFile& out_;
+    const std::string& path_;
+    const ObjDialect dialect_;
+    const Options& options_ = state_.options;
+    const NumberFormat coord_ = state_.SetCoordFormat();
+    const NumberFormat normal_ = state_.SetNormalFormat();
+    const NumberFormat uv_ = state_.SetUvFormat();
+    MeshLists lists_{state_, state_.model().dxfDataList, StyleOf(dialect_)};
+    ListIndices base_{.vertex = 1, .uv = 1, .normal = 1};
+};
+
+}  // namespace
+
+void WriteObj(TTsrnBase& state, const std::string& path, ObjDialect dialect) {
+    const auto out = state.OpenFileForWrite(path);
+    if (!out) return;
+    state.ShowStatusText("Writing Wavefront File");
+    ObjWriter(state, *out, path, dialect).Write();
+    out->Close();
+    state.ClearStatusText();
+}
+
+}  // namespace tsrn

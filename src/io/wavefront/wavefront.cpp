@@ -1,0 +1,38 @@
+#include "io/wavefront/wavefront.h"
+
+#include "core/state.h"
+#include "io/input_file.h"
+#include "io/line_reader.h"
+#include "io/wavefront/obj_meshes.h"
+#include "io/wavefront/obj_parser.h"
+#include "io/wavefront/obj_writer.h"
+
+namespace tsrn {
+
+bool TRwwft::Identify(const InputFile& file) const {
+    LineReader lines(WithoutByteOrderMark(file.text()));
+    while (const auto line = lines.ReadTextLine()) {
+        if (line->starts_with("v ") || line->starts_with("usemtl ") || line->starts_with("mtllib ")) return true;
+    }
+    return false;
+}
+
+void TRwwft::Read(const InputFile& file) {
+    if (!Identify(file)) return;
+    state().ShowStatusText("Reading Wavefront File");
+    const ObjContents contents = ParseObj(state(), file);
+    if (state().Failed()) return state().ShowStatusText("File Closed:  Problem");
+
+    state().ShowStatusText("File Closed:  Preparing to build meshes", StatusMode::OncePerSecond);
+    BuildMeshes(state(), contents);
+}
+
+void TRwwft::Write(const std::string& path) {
+    WriteObj(state(), path, ObjDialect::Ordinary);
+}
+
+void TRwwft::WriteMtxObject(const std::string& path) {
+    WriteObj(state(), path, ObjDialect::MtxObject);
+}
+
+}  // namespace tsrn
