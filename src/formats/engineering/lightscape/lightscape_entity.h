@@ -1,0 +1,28 @@
+#pragma once
+
+#include <span>
+
+#include "core/vector.h"
+#include "io/number_format.h"
+
+namespace tsrn {
+
+class OutputFile;
+class tag_LAYER_DATA;
+
+struct EntityCorner {
+    Vec3 point;  ///< As it is written: from the output origin, and scaled.
+    Uv uv;
+};
+
+struct EntityStyle {
+    NumberFormat number;
+    bool textured = false;
+    bool indented = false;  ///< As inside a block.
+};
+
+/// Writes a triangle or quad, given clockwise, as one "Entity:" block.
+void WriteLightscapeEntity(OutputFile& out, std::span<const EntityCorner> corners, const tag_LAYER_DATA& layer,
+                           const EntityStyle& style);
+
+}  // namespace tsrn

@@ -1,0 +1,115 @@
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr std::size_t kSolidStart = 84;
+constexpr std::size_t kFacetSize = 50;
+
+std::string TextFacet(std::string_view corners = "vertex 0 0 0\nvertex 1 0 0\nvertex 0 1 0\n") {
+    return fmt::format("facet normal 0 0 0\nouter loop\n{}endloop\nendfacet\n", corners);
+}
+
+/// A solid that claims `count` facets and holds one, the same as `TextFacet`.
+std::string BinarySolid(std::string header, std::uint32_t count = 1) {
+    const float facet[12] = {9, 9, 9, 0, NAN, 0, 1, 0, 0, 0, 1, 0};
+    header.resize(80);
+    return header.append(reinterpret_cast<const char*>(&count), sizeof count)
+        .append(reinterpret_cast<const char*>(facet), sizeof facet)
+        .append("\xff\xff");
+}
+
+class StlTest : public LibraryTest {
+protected:
+    int Read(std::string_view bytes) { return Tsrn_Read(TSRN_READ_STL, WriteFile("in.stl", bytes).c_str(), 1); }
+
+    std::string Write(int format, std::string_view name = "out.stl") {
+        Tsrn_Write(format, Path(name).c_str(), 1);
+        return ReadFile(name);
+    }
+};
+
+TEST_F(StlTest, ReadsOneFacetOutOfWholeAndDamagedFiles) {
+    const Geometry expected{.triangles = {Triangle{{{{0, 0, 1}}, {{1, 0, 0}}, {{0, 0, 0}}}}}};
+    const std::string files[] = {
+        "solid a\n" + TextFacet() + "endsolid a\n",
+        "SOLID\r\n\tFACET NORMAL\r\n OUTER LOOP\r\n VERTEX 0 0 0\r\n VERTEX 1e0 0 0\r\n VERTEX 0 1 0\r\nVERTEX 5 5 5",
+        "solid\n" + TextFacet("vertex 7 7 7\nvertex 8 7 7\n") + TextFacet("vertex 7 7 7\nvertex 8 7\nvertex 7 8 7\n") +
+            TextFacet(),
+        BinarySolid("solid but binary"),
+        BinarySolid("cut", 1000) + std::string(30, 'x'),
+        BinarySolid("padded") + std::string(200, ' '),
+    };
+    for (const std::string& file : files) {
+        ASSERT_TRUE(Read(file)) << file;
+        EXPECT_TRUE(SameGeometry(Snapshot(), expected)) << file;
+    }
+}
+
+TEST_F(StlTest, RefusesFilesWithoutAFacet) {
+    const std::string files[] = {"", "solid\nendsolid\n", BinarySolid("none", 0), BinarySolid("huge", 0xFFFFFFFF),
+                                 BinarySolid("cut").substr(0, 100), std::string(500, 'x')};
+    for (const std::string& file : files) EXPECT_FALSE(Read(file)) << file;
+}
+
+TEST_F(StlTest, NamesLayersAfterSolids) {
+    const std::string body = "\n" + TextFacet();
+    ASSERT_TRUE(Read("solid" + body + "end solid\nsolid my part" + body + "endsolid\nsolid" + body));
+    EXPECT_THAT(Snapshot().names(), ElementsAre("my_part", "Object", "Object_002"));
+    ASSERT_TRUE(Read(BinarySolid("gear -_ ") + BinarySolid("x") + BinarySolid("gear")));
+    EXPECT_THAT(Snapshot().names(), ElementsAre("gear", "gear_1", "Object"));
+}
+
+TEST_F(StlTest, WritesThisText) {
+    AddMesh("Wall_", {.vertices = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, .faces = {{0, 1, 2}, {0, 1, 1}}});
+    Tsrn_TransferDone();
+    EXPECT_EQ(Write(TSRN_WRITE_STL_ASCII),
+              "solid wall\r\n  facet normal 0 -1.0 0\r\n    outer loop\r\n      vertex 0 0 -1.0\r\n"
+              "      vertex 1.0 0 0\r\n      vertex 0 0 0\r\n    endloop\r\n  endfacet\r\nendsolid\r\n");
+    EXPECT_EQ(Write(TSRN_WRITE_STL_BINARY).size(), kSolidStart + kFacetSize);
+}
+
+TEST_F(StlTest, BinaryCubeHasOutwardNormals) {
+    BuildCube();
+    const std::string file = Write(TSRN_WRITE_STL_BINARY);
+    ASSERT_EQ(file.size(), 684u);
+    const float center[] = {0.5, 0.5, -0.5};
+    for (std::size_t offset = kSolidStart; offset < file.size(); offset += kFacetSize) {
+        float normalAndCorner[6];
+        std::memcpy(normalAndCorner, &file[offset], sizeof normalAndCorner);
+        float height = 0;
+        for (int axis = 0; axis < 3; ++axis) height += normalAndCorner[axis] * (normalAndCorner[3 + axis] - center[axis]);
+        EXPECT_EQ(height, 0.5);
+    }
+}
+
+TEST_F(StlTest, LayersReadBackAsJoinedSolids) {
+    for (const int format : {TSRN_WRITE_STL_ASCII, TSRN_WRITE_STL_BINARY}) {
+        Tsrn_Clear();
+        BuildTexturedPair("");
+        const ModelSnapshot before = Snapshot();
+        ASSERT_TRUE(Read(Write(format)));
+        EXPECT_THAT(Snapshot().names(), ElementsAre("box", "cube"));
+        EXPECT_TRUE(SameGeometry(Snapshot(), before));
+        EXPECT_EQ(Tsrn_VertexCount("cube"), 8);
+        EXPECT_EQ(Tsrn_FaceCount("cube"), 12);
+
+        Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
+        ASSERT_TRUE(Read(Write(format, "Part-A.stl")));
+        EXPECT_THAT(Snapshot().names(), ElementsAre("part-a"));
+        EXPECT_TRUE(SameGeometry(Snapshot(), before));
+        Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 0);
+    }
+}
+
+TEST_F(StlTest, WritesNoFileWithoutFaces) {
+    BuildLines();
+    Write(TSRN_WRITE_STL_BINARY);
+    EXPECT_FALSE(std::filesystem::exists(Path("out.stl")));
+}
+
+}  // namespace
+}  // namespace tsrn::test
