@@ -4,18 +4,16 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <cmath>
 #include <ctime>
 #include <filesystem>
-#include <fstream>
 #include <span>
 
 #include "core/numbers.h"
 #include "core/scope_guard.h"
 #include "core/text.h"
 #include "io/formats.h"
-#include "io/number_format.h"
 #include "tsrn/tsrn.h"
+#include "generated_models.h"
 
 namespace tsrn {
 namespace {
@@ -32,33 +30,6 @@ READ and WRITE are the numbers of tsrn/formats.h.
 
 constexpr double kMebibyte = 1024 * 1024;
 constexpr double kKibibytesPerMebibyte = 1024;
-
-/// A rolling sheet of at least `triangles` triangles.
-void WriteSheet(const fs::path& path, int triangles) {
-    constexpr double kSpacing = 0.1;
-    const int cells = static_cast<int>(std::ceil(std::sqrt(triangles / 2.0)));
-    const int side = cells + 1;
-    std::ofstream out(path);
-    for (int row = 0; row < side; ++row) {
-        for (int column = 0; column < side; ++column) {
-            const double x = column * kSpacing;
-            const double z = row * kSpacing;
-            const double slopeX = std::cos(x) * std::cos(z);
-            const double slopeZ = -std::sin(x) * std::sin(z);
-            const double length = std::hypot(slopeX, 1.0, slopeZ);
-            out << fmt::format("v {} {} {}\nvt {} {}\nvn {} {} {}\n", Fixed(x), Fixed(std::sin(x) * std::cos(z)),
-                               Fixed(z), Fixed(1.0 * column / cells), Fixed(1.0 * row / cells), Fixed(-slopeX / length),
-                               Fixed(1 / length), Fixed(-slopeZ / length));
-        }
-    }
-    for (int row = 0; row < cells; ++row) {
-        for (int column = 0; column < cells; ++column) {
-            const int corner = row * side + column + 1;
-            out << fmt::format("f {0}/{0}/{0} {1}/{1}/{1} {2}/{2}/{2}\nf {0}/{0}/{0} {2}/{2}/{2} {3}/{3}/{3}\n", corner,
-                               corner + side, corner + side + 1, corner + 1);
-        }
-    }
-}
 
 double CpuSeconds() {
     return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
@@ -112,7 +83,7 @@ std::optional<int> ReaderFor(int writeFormat) {
 
 bool MeasureFormats(const fs::path& folder, int triangles, std::span<const int> writeFormats) {
     const fs::path sheet = folder / "sheet.obj";
-    WriteSheet(sheet, triangles);
+    bench::WriteObjGrid(sheet, triangles);
     bool allWritten = true;
     for (const int format : writeFormats) {
         const fs::path written = OutputPath(folder, format);

@@ -32,5 +32,6 @@
 #include "tsrn/terrain.h"
 #include "tsrn/transforms.h"
 #include "tsrn/window.h"
+#include "tsrn/textures.h"
 
 #endif

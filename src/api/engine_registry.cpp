@@ -1,6 +1,8 @@
 #include "core/engine.h"
 #include "core/state.h"
 #include "view_soft/view_base.h"
+#include "io/stl/stl.h"
+#include "io/wavefront/wavefront.h"
 
 namespace tsrn {
 
@@ -12,6 +14,8 @@ void EngineRegistry::Create() {
 void EngineRegistry::CreateModuleObjects() {
     // No engine's constructor calls another engine.
     Create<TViewBase>();
+    Create<TRwstl>();
+    Create<TRwwft>();
 }
 
 void EngineRegistry::DestroyModuleObjects() {

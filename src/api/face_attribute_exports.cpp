@@ -60,7 +60,7 @@ int SetVertexNormals(const char* layer, Elements which, const float* normals, bo
                       [&](auto& state, auto& mesh, auto& face, int corner, const float* values) {
                           const Vec3 turned =
                               TransformDirection(mesh.layer()->transform, SanitizeVector(LoadTriple(values)));
-                          const Vec3f normal = ToVec3f(NormalizeXYZ(FromHostAxes(turned, state.options.axisOrder)));
+                          const Vec3f normal = ToVec3f(NormalizeXYZ(ToModelAxes(turned, state.options.axisOrder)));
                           face.normal[corner] = flip ? -normal : normal;
                           mesh.normalsMode = 1;
                       });

@@ -5,6 +5,8 @@
 #include <type_traits>
 
 #include "core/state.h"
+#include "io/stl/stl.h"
+#include "io/wavefront/wavefront.h"
 
 namespace tsrn {
 namespace {
@@ -40,9 +42,9 @@ constexpr FormatEngine kEngines[] = {
     // trueSpace
     {.kind = FormatKind::TrueSpace},
     // Wavefront
-    {.kind = FormatKind::Wavefront},
+    {.kind = FormatKind::Wavefront, .identify = kCall<&TRwwft::Identify>, .read = kCall<&TRwwft::Read>, .write = kCall<&TRwwft::Write>},
     // StereoLithography
-    {.kind = FormatKind::Stl},
+    {.kind = FormatKind::Stl, .read = kCall<&TRwstl::Read>, .write = kCall<&TRwstl::Write>},
     // Scenery Animator
     {.kind = FormatKind::SceneryAnimator},
     // VistaPro

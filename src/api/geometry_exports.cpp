@@ -42,7 +42,7 @@ template <class Real>
 int GetVertices(const char* layer, RecordKind kind, Elements which, Real* xyz) {
     return CallOnRecord(layer, kind, [&](TTsrnBase& state, const Geometry& geometry) {
         return which.ForEach(geometry.vertexCount(), xyz, 3, [&](int index, Real* values) {
-            StoreTriple(ToHostAxes(geometry.vertices[index].position, state.options.axisOrder), values);
+            StoreTriple(FromModelAxes(geometry.vertices[index].position, state.options.axisOrder), values);
         });
     });
 }

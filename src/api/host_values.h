@@ -7,21 +7,13 @@
 #include "core/options.h"
 #include "core/text.h"
 #include "core/vector_maths.h"
+#include "core/axes.h"
 
 namespace tsrn::api {
 
 /// Whether a text that the host passes stands for none: null, empty, or the word "null" in any letter case.
 inline bool IsEmptyOrNull(const char* text) {
     return TextOrEmpty(text).empty() || EqualsNoCase(text, "null");
-}
-
-inline Vec3 ToHostAxes(const Vec3& v, AxisOrder order) {
-    return InAxisOrder(v, order);
-}
-
-inline Vec3 FromHostAxes(const Vec3& v, AxisOrder order) {
-    if (order == AxisOrder::Xyz) return v;
-    return {v.x, order == AxisOrder::Xzy ? v.z : -v.z, v.y};
 }
 
 template <class Real>
@@ -32,7 +24,7 @@ Vec3 LoadTriple(const Real* values) {
 /// A position that the host sets on a layer, as the model stores it.
 template <class Real>
 Vec3 LoadPosition(const Real* values, const Matrix4& layerTransform, AxisOrder order) {
-    return FromHostAxes(SanitizeVector(layerTransform * SanitizeVector(LoadTriple(values))), order);
+    return ToModelAxes(SanitizeVector(layerTransform * SanitizeVector(LoadTriple(values))), order);
 }
 
 inline void StoreTriple(const Vec3& v, double* values) {
@@ -44,7 +36,7 @@ inline void StoreTriple(const Vec3& v, float* values) {
 }
 
 inline void StoreNormal(const Vec3f& normal, bool flip, AxisOrder order, float* values) {
-    StoreTriple(ToHostAxes(ToVec3(flip ? -normal : normal), order), values);
+    StoreTriple(FromModelAxes(ToVec3(flip ? -normal : normal), order), values);
 }
 
 /// A host's colour, held within 0 to 1.

@@ -149,7 +149,7 @@ TsrnLayer Tsrn_SetLayerParent(const char* name, const char* parentName) {
 
 int Tsrn_GetLayerPivotPoint(const char* name, double point[3]) {
     CallOnLayer(name, [&](TTsrnBase& state, const tag_LAYER_DATA& layer) {
-        if (point) StoreTriple(ToHostAxes(layer.pivot, state.options.axisOrder), point);
+        if (point) StoreTriple(FromModelAxes(layer.pivot, state.options.axisOrder), point);
     });
     return 0;
 }

@@ -26,7 +26,7 @@ void FinishTransfer(TTsrnBase& state) {
     state.UpdateLayerBounds(model.dxfDataList);
 
     model.refreshFlag = Refresh::Everything;
-    // TODO(RebuildTextureList)
+    state.RebuildTextureList();
     state.ResetSoftView();
     state.SetUpSoftView();
 }

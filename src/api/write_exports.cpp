@@ -80,7 +80,7 @@ void WriteFilePerLayer(TTsrnBase& state, int format, std::string_view path, doub
 
 void WriteFiles(TTsrnBase& state, int format, const std::string& path, double scale) {
     state.ResetErrors();
-    // TODO(ExportEmbeddedTextures): with options.writeTextures, for every writer but KMZ, which packs them itself.
+    state.ExportEmbeddedTextures(path);
     std::vector<const tag_LAYER_DATA*> flagged;
     for (const tag_LAYER_DATA& layer : state.model().layers) {
         if (layer.output) flagged.push_back(&layer);

@@ -22,6 +22,7 @@ namespace tsrn {
 class LayerTreeNode;
 class tag_DXF_DATA;
 struct tag_DXF_LTYPE;
+struct tag_TEXTURE_DATA;
 struct IndexedArrays;
 
 inline constexpr std::size_t kMaxLayerNameLength = 79;
@@ -137,6 +138,8 @@ public:
     Matrix4 transform;   ///< Applied to the positions that the host sets.
     Matrix4 transform2;  ///< The layer's own placement in the view.
 
+    tag_TEXTURE_DATA* textureData = nullptr;  ///< Its entry in the model's texture list, as of the last rebuild.
+    bool maskColor = false;  ///< The "MaskColor" setting: how the view joins its mask with its texture.
     UvTransform uvTransform;
     std::uint32_t uvProjections = kPlanarAll;
 

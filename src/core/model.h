@@ -14,6 +14,7 @@
 #include "core/scene.h"
 #include "core/tool_state.h"
 #include "core/view_camera.h"
+#include "core/texture_data.h"
 
 namespace tsrn {
 
@@ -39,7 +40,6 @@ struct tag_OBJECT_DATA : LastingModelData {
     GeometryCounts layerTotals;  ///< The sum of the layers' counts.
 
     RecordList dxfDataList{RecordList::Role::Main};  ///< The model's geometry, newest record first.
-    RecordList combinedDataList;                     ///< Built for the writers that want one object to a file.
     RecordList outlineDataList;                      ///< Made by the outline and extrusion tools.
     RecordList* displayDataList = nullptr;           ///< The list that the views draw: normally `dxfDataList`.
     int visibleRecordCount = 0;                      ///< Its records whose layer has `output` set.
@@ -60,6 +60,9 @@ struct tag_OBJECT_DATA : LastingModelData {
     bool readAsPointCloud = false;  ///< A DXF file is read for its points alone.
     bool extrusionMode = false;     ///< The outlines of a DXF file are extruded once it is read.
     bool noFill = false;            ///< They are extruded as they are, without being simplified.
+
+    Chain<tag_TEXTURE_DATA> textures;  ///< Newest first.
+    bool texturesChanged = false;  ///< The OpenGL view must make its textures anew.
 
     std::vector<tag_SCENE_CAMERA> sceneCameras;
     std::vector<tag_SCENE_LIGHT> sceneLights;

@@ -29,6 +29,8 @@
 #include "processing/terrain/mesh_to_landscape.h"
 #include "terrain/landscapes.h"
 #include "view_soft/soft_view.h"
+#include "io/textures/texture_list.h"
+#include "io/textures/texture_output.h"
 
 namespace tsrn {
 
@@ -62,6 +64,8 @@ class TTsrnBase final :
     public MeshToLandscape,
     public QuadPairing,
     public AlignTool,
+    public TextureList,
+    public TextureOutput,
     public EngineRegistry {
     // clang-format on
 public:

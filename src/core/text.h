@@ -38,6 +38,12 @@ constexpr std::string_view TextBeforeZero(std::string_view field) {
     return field.substr(0, field.find('\0'));
 }
 
+/// The text of a file without the mark that some editors put before UTF-8.
+constexpr std::string_view WithoutByteOrderMark(std::string_view text) {
+    constexpr std::string_view kMark = "\xEF\xBB\xBF";
+    return text.substr(text.starts_with(kMark) ? kMark.size() : 0);
+}
+
 /// Negative, zero or positive as `a` sorts before, with or after `b`, both taken in lower case.
 int SafeStrICompare(std::string_view a, std::string_view b);
 

@@ -132,7 +132,7 @@ void RefreshAssembledModel(TTsrnBase& state) {
     state.RecountQuads();
     state.SortLayerNames(true);
     state.CountLayerData();
-    // TODO(RebuildTextureList)
+    state.RebuildTextureList();
     state.CalculateExtents();
     state.CalculateCenter();
     state.CopyCenterToView();

@@ -78,7 +78,6 @@ void LayerCounts::DeleteEmptyLayers(bool deleteTreeNodes) {
         }
     };
     for (const tag_DXF_BLOCK& block : model().dxfBlocks) noteLayers(block.records);
-    noteLayers(model().combinedDataList);
 
     for (tag_LAYER_DATA& layer : model().layers) {
         const GeometryCounts& counts = layer.counts;

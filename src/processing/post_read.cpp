@@ -8,6 +8,7 @@
 #include "processing/operations/material_commands.h"
 #include "processing/post_read_rules.h"
 #include "processing/vertex_normals.h"
+#include "io/textures/tex_coords.h"
 
 namespace tsrn {
 namespace {
@@ -138,8 +139,8 @@ private:
         }
         FixInvertedTransparencies();
         state_.MarkVertexColorLayers();
-        // TODO(DropUniformTexCoords)
-        // TODO(RebuildTextureList)
+        DropUniformTexCoords(state_.model());
+        state_.RebuildTextureList();
     }
 
     /// Some programs write opacity where transparency belongs, which makes every layer read as transparent.

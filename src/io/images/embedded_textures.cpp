@@ -87,7 +87,7 @@ bool Images::RenameEmbeddedTextures(std::string_view base) {
         for (ImageFile* reference : references) reference->name = name;
     }
     model().refreshFlag = Refresh::Everything;
-    // TODO(RebuildTextureList)
+    state().RebuildTextureList();
     return true;
 }
 

@@ -5,7 +5,7 @@
 #include "core/state.h"
 #include "io/mesh/mesh_lists.h"
 #include "processing/face_normals.h"
-#include "processing/record_merge.h"
+#include "core/geometry_append.h"
 
 namespace tsrn {
 namespace {

@@ -10,13 +10,15 @@
 #include "io/stl/stl.h"
 #include "processing/mesh_edges.h"
 #include "processing/names.h"
+#include "terrain/landscape_output.h"
+#include "core/axes.h"
 
 namespace tsrn {
 namespace {
 
 constexpr ExportNameRules kNameRules{.letterCase = NameCase::Lower};
 
-/// Corners in the file's axes, anticlockwise seen from outside.
+/// Corners anticlockwise seen from outside.
 using Facet = std::array<Vec3, 3>;
 
 Vec3 FacetNormal(const Facet& facet) {
@@ -26,7 +28,7 @@ Vec3 FacetNormal(const Facet& facet) {
     return {ZeroIfBelow(normal.x, kNegligible), ZeroIfBelow(normal.y, kNegligible), ZeroIfBelow(normal.z, kNegligible)};
 }
 
-/// Spells solids and their facets, as text or in binary.
+/// Spells solids and their facets, as text or in binary, and notes what some printers refuse.
 class SolidWriter {
 public:
     SolidWriter(TTsrnBase& state, OutputFile& out)
@@ -35,7 +37,11 @@ public:
           coord_(state.SetCoordFormat()),
           normal_(state.SetNormalFormat()) {}
 
+    int solidCount() const { return solidCount_; }
+    bool allPositive() const { return allPositive_; }
+
     void BeginSolid(std::string_view name) {
+        ++solidCount_;
         if (!binary_) return out_.OpenBlock("solid {}", name);
         out_.WritePadded(name, kStlHeaderSize);
         countOffset_ = out_.position();
@@ -43,7 +49,12 @@ public:
         out_.Le<std::uint32_t>(facetCount_);
     }
 
-    void WriteFacet(const Facet& facet) {
+    /// The corners are output positions that still have Z up.
+    void WriteFacet(Facet facet) {
+        for (Vec3& corner : facet) {
+            if (std::min({corner.x, corner.y, corner.z}) <= 0) allPositive_ = false;
+            corner = FromModelAxes(corner, kStlAxes);
+        }
         if (binary_) {
             WriteBinaryFacet(facet);
         } else {
@@ -70,8 +81,7 @@ private:
         out_.OpenBlock("outer loop");
         for (const Vec3& corner : facet) WriteTriple("vertex ", coord_, corner);
         out_.CloseBlock("endloop");
-        out_.PutLine("endfacet");
-        --out_.level;
+        out_.CloseBlock("endfacet");
     }
 
     void WriteTriple(std::string_view keyword, const NumberFormat& number, const Vec3& v) {
@@ -84,9 +94,47 @@ private:
     const NumberFormat normal_;
     std::uint64_t countOffset_ = 0;
     std::uint32_t facetCount_ = 0;
+    int solidCount_ = 0;
+    bool allPositive_ = true;
 };
 
-void WriteSolid(SolidWriter& writer, const MeshLists& lists, const OutputLayer& layer, std::string_view name) {
+void WarnOfWhatPrintersRefuse(TTsrnBase& state, const SolidWriter& written) {
+    const auto warn = [&](std::string_view text, bool& wanted) {
+        if (wanted) state.RunMsgBoxDialog(text, "Write STL File", MessageButtons::Ok, &wanted);
+    };
+    if (!written.allPositive()) {
+        warn("At least one coordinate is <= 0.0\n"
+             "This may cause problems when the object is made in the StereoLithography Apparatus or Printer.",
+             state.options.warnStlNotPositive);
+    }
+    if (written.solidCount() > 1) {
+        warn("More than one object (layer) was written to the file.\nSome programs may NOT be able to read this file.",
+             state.options.warnStlManySolids);
+    }
+}
+
+void WriteFile(TTsrnBase& state, const std::string& path, const std::function<void(SolidWriter&)>& writeSolids) {
+    const auto out = state.OpenFileForWrite(path);
+    if (!out) return;
+    state.ShowStatusText("Writing StereoLithography File");
+    MakeUniqueExportNames(state.model().layers, kNameRules);
+    SolidWriter writer(state, *out);
+    writeSolids(writer);
+    out->Close();
+    state.ClearStatusText();
+    if (!state.quiet) WarnOfWhatPrintersRefuse(state, writer);
+}
+
+void WriteLandscapeSolid(SolidWriter& writer, const LandscapeOutput& grid) {
+    writer.BeginSolid(grid.layer().exportName);
+    grid.WriteLandscapeFaces([&](const GridCell& cell) {
+        writer.WriteFacet({cell.nw.position, cell.sw.position, cell.se.position});
+        writer.WriteFacet({cell.nw.position, cell.se.position, cell.ne.position});
+    });
+    writer.EndSolid();
+}
+
+void WriteLayerSolid(SolidWriter& writer, const MeshLists& lists, const OutputLayer& layer, std::string_view name) {
     writer.BeginSolid(name);
     lists.WriteFaceList(layer, {}, [&](const ListedFace& face) {
         const auto corner = [&](int k) { return lists.OutputPoint(face.polygon.position(k)); };
@@ -95,50 +143,30 @@ void WriteSolid(SolidWriter& writer, const MeshLists& lists, const OutputLayer& 
     writer.EndSolid();
 }
 
-bool HasNonPositiveVertex(const TTsrnBase& state, const MeshLists& lists) {
-    bool found = false;
-    lists.WriteLayerVertexLists([&](const ListedVertex& vertex) {
-        const Vec3 point = state.VertexToOutput(vertex.source.position);
-        found = found || std::min({point.x, point.y, point.z}) <= 0;
-    });
-    return found;
-}
+/// Without faces there is no file.
+void WriteMeshes(TTsrnBase& state, const std::string& path) {
+    RecordList& records = state.model().dxfDataList;
+    RecordList combined = state.options.combineLayers ? BuildCombinedWriteRecords(state, records) : RecordList();
+    const MeshLists lists(state, combined.empty() ? records : combined,
+                          {.corners = CornerOrder::Reversed, .leaveOut = std::not_fn(&Geometry::IsMesh)});
+    if (lists.layers().empty()) return;
 
-void WarnOfWhatPrintersRefuse(TTsrnBase& state, const MeshLists& lists) {
-    const auto warn = [&](std::string_view text, bool& showAgain) { WARN; };
-    Options& options = state.options;
-    if (options.warnStlNotPositive && HasNonPositiveVertex(state, lists)) {
-        warn("At least one coordinate is <= 0.0\n"
-             "This may cause problems when the object is made in the StereoLithography Apparatus or Printer.",
-             options.warnStlNotPositive);
-    }
-    if (options.warnStlManySolids && lists.layers().size() > 1) {
-        warn("More than one object (layer) was written to the file.\nSome programs may NOT be able to read this file.",
-             options.warnStlManySolids);
-    }
+    const std::string wholeName = MakeExportName(PathBaseName(path), kNameRules);
+    WriteFile(state, path, [&](SolidWriter& writer) {
+        lists.ForEachLayer([&](const OutputLayer& layer) {
+            WriteLayerSolid(writer, lists, layer, combined.empty() ? layer.layer.exportName : wholeName);
+        });
+    });
 }
 
 }  // namespace
 
 void TRwstl::Write(const std::string& path) {
-    // TODO(LandscapeOutput)
-    RecordList combined;
-    if (state().options.combineLayers) combined = BuildCombinedWriteRecords(state(), model().dxfDataList);
-    const MeshLists lists(state(), combined.empty() ? model().dxfDataList : combined,
-                          {.axes = kStlAxes, .corners = CornerOrder::Reversed, .leaveOut = std::not_fn(&Geometry::IsMesh)});
-    if (lists.layers().empty()) return;
-
-    const auto out = state().OpenFileForWrite(path);
-    if (!out) return;
-    state().ShowStatusText("Writing StereoLithography File");
-    MakeUniqueExportNames(model().layers, kNameRules);
-    SolidWriter writer(state(), *out);
-    lists.ForEachLayer([&](const OutputLayer& layer) {
-        WriteSolid(writer, lists, layer, combined.empty() ? layer.layer.exportName : MakeExportName(PathBaseName(path), kNameRules));
-    });
-    out->Close();
-    state().ClearStatusText();
-    if (!state().quiet) WarnOfWhatPrintersRefuse(state(), lists);
+    if (!model().hasLandscape) {
+        WriteMeshes(state(), path);
+    } else if (const auto grid = state().BeginLandscapeOutput()) {
+        WriteFile(state(), path, [&](SolidWriter& writer) { WriteLandscapeSolid(writer, *grid); });
+    }
 }
 
 }  // namespace tsrn

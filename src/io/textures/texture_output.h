@@ -33,9 +33,9 @@ public:
     /// and points the layers there. An image that fails stays where it was. False when none was placed.
     bool RelocateTextures(std::string_view targetPath, RelocateNames names, RelocateFormat format);
 
-    /// Before a write: makes files of the embedded textures in a folder beside the model's `writeFileName`, unless the
+    /// Before a write: makes files of the embedded textures in a folder beside `outputPath`, unless the
     /// format embeds images itself.
-    void ExportEmbeddedTextures();
+    void ExportEmbeddedTextures(const std::string& outputPath);
 };
 
 /// `textureFolder` as seen from the absolute `outputPath` when it lies below that file's folder; else its last step.

@@ -35,8 +35,9 @@ std::string MtxFolder(std::string_view textureFolder, std::string_view outputPat
 }
 
 std::string KmzFolder(const KmlSettings& kml) {
-    const std::string images = kml.useImageFolder && !kml.imageFolder.empty() ? kml.imageFolder + '/' : std::string();
-    return kml.useModelFolder && !kml.modelFolder.empty() ? fmt::format("../{}/{}", kml.modelFolder, images) : images;
+    const auto step = [](const KmlSubfolder& folder) { return folder.use && !folder.name.empty() ? folder.name + '/' : ""; };
+    const std::string models = step(kml.modelFolder);
+    return (models.empty() ? "" : "../") + models + step(kml.imageFolder);
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 #include "io/textures/texture_output.h"
 #include "platform/bitmap.h"
 #include "platform/files.h"
-#include "processing/names.h"
+#include "core/layer_names.h"
 
 namespace tsrn {
 namespace {
@@ -152,12 +152,12 @@ bool TextureOutput::RelocateTextures(std::string_view targetPath, RelocateNames 
     return true;
 }
 
-void TextureOutput::ExportEmbeddedTextures() {
+void TextureOutput::ExportEmbeddedTextures(const std::string& outputPath) {
     tag_OBJECT_DATA& object = model();
-    if (!state().options.writeTextures || object.writeFileName.empty() || EmbedsImages(state().writerKind())) return;
+    if (!state().options.writeTextures || outputPath.empty() || EmbedsImages(state().writerKind())) return;
     if (object.embeddedImages.empty() || std::ranges::none_of(object.layers, HasEmbeddedTexture)) return;
 
-    const auto folder = PrepareImageFolder(state(), platform::AbsolutePath(object.writeFileName));
+    const auto folder = PrepareImageFolder(state(), platform::AbsolutePath(outputPath));
     if (!folder || !RelocateTextures(*folder, RelocateNames::KeepExisting, RelocateFormat::Keep)) return;
     if (std::ranges::none_of(object.layers, UsesEmbeddedImage)) object.embeddedImages.FreeAllEmbeddedImages();
 

@@ -94,13 +94,13 @@ private:
     std::optional<ImageFile> AskUser(const std::string& folder, const ImageFile& image) {
         const std::string question = fmt::format("File not found.  Search for file?\n{}{}", folder, image.FileName());
         const std::string_view caption = use_ == ImageUse::Mask ? "Mask File" : "Texture File";
-        const bool search = ASKUSER;
+        const bool search = state_.Confirm(question, caption, options_.askForMissing);
         asking_ = search && options_.askForMissing;
         if (!search) return std::nullopt;
 
-        const std::optional<std::string> path = OPENDIALOG;
-        if (!path) return image;
-        const ImageFile chosen = ImageFileAt(*path);
+        const auto choice = state_.OpenFileDialog({.filter = BuildImageFileFilter(use_), .folder = folder, .fileName = image.FileName()});
+        if (!choice) return image;
+        const ImageFile chosen = ImageFileAt(choice->path());
         if (std::ranges::find(knownFolders_, chosen.dir) == knownFolders_.end()) {
             knownFolders_.push_back(chosen.dir);
             missing_.clear();

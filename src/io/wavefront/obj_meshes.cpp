@@ -47,7 +47,7 @@ public:
         layer.material.pen = kDefaultPen;
         if (const auto found = materials_.find(group.name); found != materials_.end()) {
             ApplyMtlMaterial(*found->second, layer.material);
-            state_.SetMaterialPenFromColor(layer.material);
+            state_.SetMaterialPenFromColor(layer);
         }
         if (!group.faces.empty()) BuildMesh(group, state_.AddGeometryRecord(&layer, RecordKind::Mesh));
         if (!group.lines.empty()) BuildOutline(group, state_.AddGeometryRecord(&layer, RecordKind::Outline));

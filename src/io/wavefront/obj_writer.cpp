@@ -7,6 +7,8 @@
 #include "io/output_file.h"
 #include "io/wavefront/mtl_library.h"
 #include "processing/names.h"
+#include "terrain/landscape_output.h"
+#include "io/escape.h"
 
 namespace tsrn {
 namespace {
@@ -23,33 +25,57 @@ public:
     ObjWriter(TTsrnBase& state, OutputFile& out, const std::string& path, ObjDialect dialect)
         : state_(state), out_(out), path_(path), dialect_(dialect) {}
 
-    void Write() {
-        MakeUniqueExportNames(state_.model().layers,
-                              {.startWithLetter = true, .noDashes = dialect_ == ObjDialect::Ordinary});
+    void WriteMeshes() {
         lists_.WeldVerticesUv();
         lists_.BuildVNormalLists();
-
-        WriteHeader(out_);
-        if (options_.writeMtlFile && WriteMaterialLibrary()) {
-            out_.EndLine();
-            out_.Line("mtllib {}.mtl", PathBaseName(path_));
-        }
-        // TODO(LandscapeOutput)
+        std::vector<LibraryEntry> materials;
+        for (const OutputLayer& layer : lists_.layers()) materials.push_back({layer.layer, layer.HasUvs()});
+        WriteHead(materials);
         lists_.ForEachLayer([&](const OutputLayer& layer) { WriteLayer(layer); });
     }
 
-private:
-    void WriteHeader(OutputFile& file) const { file.Line("# File produced by {}", options_.producedBy); }
+    void WriteLandscape(const LandscapeOutput& grid) {
+        WriteHead({{grid.layer(), grid.textured()}});
+        out_.EndLine();
+        grid.WriteLandscapeVertices([&](const GridVertex& vertex) { WriteTriple("v ", coord_, lists_.OutputPoint(vertex.point)); });
+        out_.Line("# {} vertices", grid.vertexCount());
+        if (grid.textured()) {
+            out_.EndLine();
+            grid.WriteLandscapeVertices([&](const GridVertex& vertex) { WriteUv(vertex.uv); });
+            out_.Line("# {} texture vertices", grid.vertexCount());
+        }
+        WriteMaterialUse(grid.layer());
+        out_.EndLine();
+        grid.WriteLandscapeFaces([&](const GridCell& cell) {
+            const auto corner = [](const GridVertex& vertex) { return ListIndices{vertex.number + 1, vertex.number + 1}; };
+            WriteFace(std::array{corner(cell.sw), corner(cell.se), corner(cell.ne), corner(cell.nw)}, grid.textured(), false);
+        });
+        if (grid.cellCount() > 0) out_.Line("# {} faces", grid.cellCount());
+    }
 
-    /// False when the file cannot be made; the geometry is written all the same.
-    bool WriteMaterialLibrary() {
+private:
+    struct LibraryEntry {
+        const tag_LAYER_DATA& layer;
+        bool hasUvs;
+    };
+
+    /// A material library that cannot be made is not named; the geometry is written all the same.
+    void WriteHead(const std::vector<LibraryEntry>& materials) {
+        WriteProducer(out_);
+        if (!options_.writeMtlFile || !WriteMaterialLibrary(materials)) return;
+        out_.EndLine();
+        out_.Line("mtllib {}.mtl", OnOneLine(PathBaseName(path_)));
+    }
+
+    void WriteProducer(OutputFile& file) const { file.Line("# File produced by {}", OnOneLine(options_.producedBy)); }
+
+    bool WriteMaterialLibrary(const std::vector<LibraryEntry>& materials) {
         const auto library = state_.OpenFileForWrite(ReplaceExtension(path_, ".mtl"), OutputRole::Material);
         if (!library) return false;
-        WriteHeader(*library);
+        WriteProducer(*library);
         const NumberFormat number = state_.SetColorFormat();
-        for (const OutputLayer& output : lists_.layers()) {
-            const tag_LAYER_DATA& layer = output.layer;
-            const std::string texture = output.HasUvs() ? TextureReference(layer.material.texture) : std::string();
+        for (const auto& [layer, hasUvs] : materials) {
+            const std::string texture = hasUvs ? OnOneLine(TextureReference(layer.material.texture)) : std::string();
             library->EndLine();
             WriteMtlMaterial(*library, number, layer.exportName, layer.material, texture);
         }
@@ -70,12 +96,16 @@ private:
         WriteVertices(layer);
         if (layer.HasUvs()) WriteUvs(layer);
         if (options_.writeVertexNormals && !layer.meshes.empty()) WriteNormals(layer);
+        WriteMaterialUse(layer.layer);
+        if (!layer.meshes.empty()) WriteFaces(layer);
+        if (!layer.outlines.empty()) WriteLines(layer);
+    }
+
+    void WriteMaterialUse(const tag_LAYER_DATA& layer) {
         out_.EndLine();
         out_.Line("s off");
         out_.EndLine();
-        out_.Line("usemtl {}", layer.layer.exportName);
-        if (!layer.meshes.empty()) WriteFaces(layer);
-        if (!layer.outlines.empty()) WriteLines(layer);
+        out_.Line("usemtl {}", layer.exportName);
     }
 
     void WriteVertices(const OutputLayer& layer) {
@@ -89,7 +119,7 @@ private:
         int count = 0;
         out_.EndLine();
         for (const OutputRecord& mesh : layer.meshes) {
-            for (const tag_WELD_UV& entry : mesh.uvs.entries) out_.PutLine("vt ", uv_(entry.uv.u), ' ', uv_(entry.uv.v));
+            for (const tag_WELD_UV& entry : mesh.uvs.entries) WriteUv(entry.uv);
             count += mesh.uvs.size();
         }
         out_.Line("# {} texture vertices", count);
@@ -107,6 +137,8 @@ private:
         out_.Line("# {} vertex normals", count);
     }
 
+    void WriteUv(const Uv& uv) { out_.PutLine("vt ", uv_(uv.u), ' ', uv_(uv.v)); }
+
     void WriteTriple(std::string_view keyword, const NumberFormat& number, const Vec3& v) {
         out_.PutLine(keyword, number(v.x), ' ', number(v.y), ' ', number(v.z));
     }
@@ -115,18 +147,16 @@ private:
         int count = 0;
         out_.EndLine();
         base_ = lists_.WriteFaceList(layer, base_, [&](const ListedFace& face) {
-            WriteFace(face);
+            WriteFace(face.corners, !face.mesh.uvs.empty(), !face.mesh.normals.empty());
             ++count;
         });
         out_.Line("# {} faces", count);
     }
 
     /// A corner is "v", "v/vt", "v//vn" or "v/vt/vn".
-    void WriteFace(const ListedFace& face) {
-        const bool hasUvs = !face.mesh.uvs.empty();
-        const bool hasNormals = !face.mesh.normals.empty();
+    void WriteFace(std::span<const ListIndices> corners, bool hasUvs, bool hasNormals) {
         out_.Put('f');
-        for (const ListIndices& corner : face.corners) {
+        for (const ListIndices& corner : corners) {
             out_.Put(' ', corner.vertex);
             if (hasUvs || hasNormals) out_.Put('/');
             if (hasUvs) out_.Put(corner.uv);
@@ -164,7 +194,13 @@ void WriteObj(TTsrnBase& state, const std::string& path, ObjDialect dialect) {
     const auto out = state.OpenFileForWrite(path);
     if (!out) return;
     state.ShowStatusText("Writing Wavefront File");
-    ObjWriter(state, *out, path, dialect).Write();
+    MakeUniqueExportNames(state.model().layers, {.startWithLetter = true, .noDashes = dialect == ObjDialect::Ordinary});
+    ObjWriter writer(state, *out, path, dialect);
+    if (!state.model().hasLandscape) {
+        writer.WriteMeshes();
+    } else if (const auto grid = state.BeginLandscapeOutput()) {
+        writer.WriteLandscape(*grid);
+    }
     out->Close();
     state.ClearStatusText();
 }

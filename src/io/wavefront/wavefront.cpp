@@ -6,6 +6,7 @@
 #include "io/wavefront/obj_meshes.h"
 #include "io/wavefront/obj_parser.h"
 #include "io/wavefront/obj_writer.h"
+#include "core/text.h"
 
 namespace tsrn {
 

@@ -35,7 +35,7 @@ void WriteXyzPointFile(TTsrnBase& state, const std::string& path, const HeightSa
     const XyzOutputOptions& options = state.options.xyzOutput;
     const NumberFormat coord = state.SetCoordFormat();
     sampled.ForEachPoint([&](int column, int row) {
-        const Vec3 point = InAxisOrder(state.VertexToOutput(sampled.Point(column, row)), options.axisOrder);
+        const Vec3 point = api::FromModelAxes(state.VertexToOutput(sampled.Point(column, row)), options.axisOrder);
         if (options.binary) {
             WriteBinaryPoint(*out, options, point);
         } else {

@@ -1,8 +1,6 @@
-// Measures conversions against their budgets, each in a process of its own. Use the release build.
+// Prints the speed and memory budgets as measured, each conversion in a process of its own. Use the release build.
 //
-//     tsrn_bench               the main table
-//     tsrn_bench WORD...       the rows, of the main table or of the other formats, whose title holds one of the words
-//     tsrn_bench --all         every row
+//     tsrn_budgets [WORD...]     all rows, or those whose title holds one of the words
 //
 // Each row is also run at a quarter of its size; "growth" is how many times longer the full size takes.
 #include <fmt/format.h>
@@ -33,51 +31,17 @@ constexpr int kRuns = 3;
 constexpr std::string_view kConvertFlag = "--convert";
 
 struct Format {
-    std::string_view name;
     std::string_view extension;
     int read = kNone;
     int write = kNone;
 };
 
-constexpr Format kObj{"OBJ", ".obj", TSRN_READ_WAVEFRONT, TSRN_WRITE_WAVEFRONT};
-constexpr Format kStl{"binary STL", ".stl", TSRN_READ_STL, TSRN_WRITE_STL_BINARY};
-constexpr Format kCollada{"Collada", ".dae", TSRN_READ_COLLADA, TSRN_WRITE_COLLADA};
-constexpr Format kDxf{"DXF", ".dxf", TSRN_READ_DXF, TSRN_WRITE_DXF};
-constexpr Format kSrtm{"SRTM", ".hgt", TSRN_READ_SRTM};
+constexpr Format kObj{".obj", TSRN_READ_WAVEFRONT, TSRN_WRITE_WAVEFRONT};
+constexpr Format kStl{".stl", TSRN_READ_STL, TSRN_WRITE_STL_BINARY};
+constexpr Format kCollada{".dae", TSRN_READ_COLLADA, TSRN_WRITE_COLLADA};
+constexpr Format kDxf{".dxf", TSRN_READ_DXF, TSRN_WRITE_DXF};
+constexpr Format kSrtm{".hgt", TSRN_READ_SRTM};
 constexpr Format kNothing{};
-
-/// Each is written from the OBJ grid and, where it has a reader, read back.
-constexpr Format kOtherFormats[] = {
-    {"text STL", ".stl", TSRN_READ_STL, TSRN_WRITE_STL_ASCII},
-    kObj,
-    kDxf,
-    {"3D Studio", ".3ds", TSRN_READ_3D_STUDIO, TSRN_WRITE_3D_STUDIO_BINARY},
-    {"3D Studio text", ".asc", TSRN_READ_3D_STUDIO, TSRN_WRITE_3D_STUDIO_ASCII},
-    {"3DMF", ".3dmf", TSRN_READ_3D_METAFILE, TSRN_WRITE_3D_METAFILE_BINARY},
-    {"3DMF text", ".3dmf", TSRN_READ_3D_METAFILE, TSRN_WRITE_3D_METAFILE_ASCII},
-    {"DirectX", ".x", kNone, TSRN_WRITE_DIRECTX_ASCII},
-    {"dotXSI", ".xsi", kNone, TSRN_WRITE_SOFTIMAGE},
-    {"Imagine", ".iob", TSRN_READ_IMAGINE, TSRN_WRITE_IMAGINE2},
-    {"Inventor", ".iv", kNone, TSRN_WRITE_INVENTOR},
-    {"Kerkythea", ".xml", kNone, TSRN_WRITE_KERKYTHEA},
-    {"KMZ", ".kmz", TSRN_READ_KMZ, TSRN_WRITE_KMZ},
-    {"Lightscape", ".lp", TSRN_READ_LIGHTSCAPE, TSRN_WRITE_LIGHTSCAPE},
-    {"LightWave", ".lwo", TSRN_READ_LIGHTWAVE, TSRN_WRITE_LIGHTWAVE2},
-    {"Maya", ".ma", kNone, TSRN_WRITE_MAYA_ASCII},
-    {"MODO", ".lxo", TSRN_READ_MODO, TSRN_WRITE_MODO},
-    {"POV-Ray", ".pov", kNone, TSRN_WRITE_POVRAY},
-    {"RealiMation", ".rbs", TSRN_READ_REALIMATION, TSRN_WRITE_REALIMATION},
-    {"RenderWare", ".rwx", TSRN_READ_RENDERWARE, TSRN_WRITE_RENDERWARE},
-    {"Sculpt", ".scene", TSRN_READ_SCULPT, TSRN_WRITE_SCULPT},
-    {"STK", ".mdl", TSRN_READ_STK, TSRN_WRITE_STK},
-    {"trueSpace", ".cob", TSRN_READ_TRUESPACE, TSRN_WRITE_TRUESPACE_BINARY},
-    {"VideoScape", ".geo", TSRN_READ_VIDEOSCAPE, TSRN_WRITE_VIDEOSCAPE},
-    {"VRML 1", ".wrl", TSRN_READ_VRML, TSRN_WRITE_VRML1},
-    {"VRML 2", ".wrl", TSRN_READ_VRML, TSRN_WRITE_VRML2},
-    {"X3D", ".x3d", kNone, TSRN_WRITE_X3D},
-    {"XAML", ".xaml", kNone, TSRN_WRITE_XAML},
-    {"XGL", ".xgl", TSRN_READ_XGL, TSRN_WRITE_XGL},
-};
 
 using Generator = std::function<void(const std::string& path, int size)>;
 
@@ -94,7 +58,6 @@ struct Row {
 /// The work that is measured: start, read, write, stop.
 bool Convert(int readFormat, const char* input, int writeFormat, const char* output) {
     if (!Tsrn_Start()) return false;
-    Tsrn_WriteFlag(TSRN_OPTION_DIVIDE_WITHOUT_ASKING, 1);
     const bool read = Tsrn_Read(readFormat, input, 1);
     if (read && writeFormat != kNone) Tsrn_Write(writeFormat, output, 1);
     Tsrn_Stop();
@@ -113,7 +76,7 @@ Generator ObjGridAs(const Format& format) {
     };
 }
 
-std::vector<Row> MainRows() {
+std::vector<Row> Rows() {
     constexpr int kSrtmSamples = 3601 * 3601;
     return {
         {"1M triangles, OBJ with UVs and normals to binary STL", WriteObjGrid, kMillion, kObj, kStl, Cost{1.2, 450}},
@@ -125,16 +88,6 @@ std::vector<Row> MainRows() {
         {"start, convert a cube, stop", WriteObjCubes, 1, kObj, kStl, Cost{0.04, 30}, false},
         {"40,000 layers, OBJ to OBJ", WriteObjCubes, 40'000, kObj, kObj, std::nullopt},
     };
-}
-
-void AddOtherFormatRows(std::vector<Row>& rows) {
-    constexpr Cost kBudget{2, 600};
-    for (const Format& format : kOtherFormats) {
-        rows.push_back({fmt::format("1M triangles, write {}", format.name), WriteObjGrid, kMillion, kObj, format, kBudget});
-        if (format.read == kNone) continue;
-        rows.push_back(
-            {fmt::format("1M triangles, read {}", format.name), ObjGridAs(format), kMillion, format, kNothing, kBudget});
-    }
 }
 
 /// The fastest of a few runs.
@@ -171,10 +124,9 @@ bool Report(const Row& row, const fs::path& folder) {
 }
 
 bool RunTable(std::span<const std::string> words) {
-    std::vector<Row> rows = MainRows();
-    if (!words.empty()) AddOtherFormatRows(rows);
+    std::vector<Row> rows = Rows();
     std::erase_if(rows, [&](const Row& row) {
-        const auto picks = [&](const std::string& word) { return word == "--all" || row.title.find(word) != word.npos; };
+        const auto picks = [&](const std::string& word) { return row.title.find(word) != word.npos; };
         return !words.empty() && std::ranges::none_of(words, picks);
     });
 
