@@ -1,6 +1,6 @@
 #include "processing/terrain/xyz_point_file.h"
 
-#include "core/axis_order.h"
+#include "core/axes.h"
 #include "core/state.h"
 #include "io/output_file.h"
 #include "processing/terrain/height_sampler.h"
@@ -35,7 +35,7 @@ void WriteXyzPointFile(TTsrnBase& state, const std::string& path, const HeightSa
     const XyzOutputOptions& options = state.options.xyzOutput;
     const NumberFormat coord = state.SetCoordFormat();
     sampled.ForEachPoint([&](int column, int row) {
-        const Vec3 point = api::FromModelAxes(state.VertexToOutput(sampled.Point(column, row)), options.axisOrder);
+        const Vec3 point = FromModelAxes(state.VertexToOutput(sampled.Point(column, row)), options.axisOrder);
         if (options.binary) {
             WriteBinaryPoint(*out, options, point);
         } else {

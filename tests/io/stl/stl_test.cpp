@@ -1,5 +1,7 @@
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
+#include "support/scripted_user.h"
+#include "core/state.h"
 
 namespace tsrn::test {
 namespace {
@@ -103,6 +105,19 @@ TEST_F(StlTest, LayersReadBackAsJoinedSolids) {
         EXPECT_TRUE(SameGeometry(Snapshot(), before));
         Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 0);
     }
+}
+
+TEST_F(StlTest, WarnsUntilToldNotTo) {
+    BuildTexturedPair("");
+    ScriptedUser user;
+    user.ticksNoDisplay = true;
+    Tsrn_WriteFlag(TSRN_OPTION_STL_WARN_NOT_POSITIVE, 1);
+    Write(TSRN_WRITE_STL_ASCII);
+    EXPECT_THAT(user.messages, testing::IsEmpty());
+
+    for (int write = 0; write < 2; ++write) g_TsrnBase->WriteByType(Path("out.stl"));
+    EXPECT_THAT(user.messages, ElementsAre(testing::StartsWith("Write STL File: At least one coordinate"),
+                                           testing::StartsWith("Write STL File: More than one object")));
 }
 
 TEST_F(StlTest, WritesNoFileWithoutFaces) {

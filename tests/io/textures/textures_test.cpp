@@ -1,0 +1,175 @@
+#include "core/state.h"
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+#include "support/scripted_user.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class TexturesTest : public LibraryTest {
+protected:
+    /// Reads a model whose layers "0", "1", ... have these textures.
+    void ReadTextured(const std::vector<std::string>& textures, const std::string& subfolder = "") {
+        std::string obj = "mtllib m.mtl\nv 0 0 0\nv 1 0 0\nv 0 1 0\nvt 0 0\nvt 1 1\n";
+        std::string mtl;
+        for (std::size_t layer = 0; layer < textures.size(); ++layer) {
+            obj += fmt::format("usemtl {}\nf 1/1 2/2 3/1\n", layer);
+            mtl += fmt::format("newmtl {}\nmap_Kd {}\n", layer, textures[layer]);
+        }
+        WriteFile(subfolder + "m.mtl", mtl);
+        ASSERT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, WriteFile(subfolder + "m.obj", obj).c_str(), 1));
+    }
+
+    /// The layers' textures, without the test's folder.
+    std::vector<std::string> Textures() const {
+        std::vector<std::string> paths;
+        for (const LayerSnapshot& layer : Snapshot().layers) {
+            paths.push_back(layer.texture.substr(layer.texture.starts_with(Path("")) ? Path("").size() : 0));
+        }
+        return paths;
+    }
+
+    std::string WriteMtl(std::string_view objName) {
+        Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path(objName).c_str(), 1);
+        return ReadFile(std::filesystem::path(objName).replace_extension(".mtl").string());
+    }
+
+    int Relocate(int names, int format = TSRN_RELOCATE_SAME_FORMAT) {
+        std::filesystem::create_directories(Path("out/maps"));
+        return Tsrn_Relocate_Textures(Path("out/maps/").c_str(), names, format);
+    }
+
+    tag_LAYER_DATA& Layer(std::string_view name) { return *state.model().layers.Find(name); }
+
+    TTsrnBase& state = *g_TsrnBase;
+    ScriptedUser user;
+};
+
+TEST_F(TexturesTest, FindsFilesThatHaveMoved) {
+    for (const char* name : {"Objects/Textures/a.png", "Objects/tex/Wall.JPG", "Images/c.tga", "Objects/d.gif",
+                             "Objects/e.bmp", "Objects/e.png", "Objects/sub/f.bmp", "elsewhere/g.png"}) {
+        WriteFile(name, "");
+    }
+    ReadTextured({"a.bmp", "TEX\\wall.jpg", "c.tga", "D:\\gone\\d.gif", "e.png", "\\sub\\f", Path("elsewhere/g.png"),
+                  "tex/none.png"},
+                 "Objects/");
+    state.RebuildTextureList();
+    EXPECT_THAT(Textures(), ElementsAre("Objects/Textures/a.png", "Objects/tex/Wall.JPG", "Images/c.tga", "Objects/d.gif",
+                                        "Objects/e.png", "Objects/sub/f.bmp", "elsewhere/g.png", "Objects/tex/none.png"));
+}
+
+TEST_F(TexturesTest, AsksOnceForAFileAndRemembersItsFolder) {
+    WriteFile("far/b.png", "");
+    user.answers = {Answer::Yes, Answer::Yes, Answer::No};
+    user.files = {{.paths = {WriteFile("far/chosen.png", "")}}};
+    ReadTextured({"a.png", "b.png", "a.png", "c.png", "c.png", "d.png", "e.png"});
+    EXPECT_THAT(Textures(), ElementsAre("far/chosen.png", "far/b.png", "far/chosen.png", "c.png", "c.png", "d.png", "e.png"));
+    const std::string question = "Texture File: File not found.  Search for file?\n";
+    EXPECT_THAT(user.messages, ElementsAre(question + Path("a.png"), question + Path("c.png"), question + Path("d.png")));
+    EXPECT_THAT(user.fileRequests[0].filter, testing::StartsWith("Texture (*.bmp;*.gif;*.iff;*.jpg;"));
+}
+
+TEST_F(TexturesTest, ListsEachDistinctTextureOnce) {
+    ReadTextured({"a.png", "A.png", "a.png", "", ""});
+    const tag_TEXTURE_DATA* shared = Layer("0").textureData;
+    for (const char* layer : {"2", "3", "4"}) Tsrn_SetMaskName(layer, "mask.png");
+    EXPECT_EQ(state.model().textures.size(), 4);
+    EXPECT_EQ(Layer("1").textureData, shared);
+    EXPECT_EQ(shared->userCount, 2);
+    EXPECT_EQ(Layer("2").textureData->userCount, 1);
+    EXPECT_EQ(Layer("4").textureData->colorName, "4");
+
+    Layer("0").maskColor = true;
+    state.ApplyMaskColor(Layer("0"));
+    EXPECT_TRUE(Layer("1").maskColor);
+    EXPECT_EQ(Layer("1").textureData, nullptr);
+    state.RebuildTextureList();
+    EXPECT_TRUE(Layer("1").textureData->maskColor);
+
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_PAINTING_SUSPENDED, 1);
+    Tsrn_SetTextureName("0", "b.png");
+    EXPECT_TRUE(state.textureRebuildPending);
+    EXPECT_EQ(state.model().textures.size(), 4);
+}
+
+TEST_F(TexturesTest, DropsUniformCoordinatesOfUntexturedLayers) {
+    WriteFile("m.mtl", "newmtl mapped\nmap_Kd a.png\n");
+    const std::string face = "\nf 1/1 2/1 3/1\n";
+    const std::string obj = "mtllib m.mtl\nv 0 0 0\nv 1 0 0\nv 0 1 0\nvt .5 .5" + face + "usemtl mapped" + face;
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, WriteFile("m.obj", obj).c_str(), 1));
+    EXPECT_FALSE(Tsrn_UVPresent("Object"));
+    EXPECT_TRUE(Tsrn_UVPresent("mapped"));
+}
+
+TEST_F(TexturesTest, RelocatesNamesakesApart) {
+    WriteFile("x/wall-7.png", "x");
+    WriteFile("y/wall-7.png", "y");
+    WriteFile("out/maps/wall-1.png", "old");
+    ReadTextured({"x/wall-7.png", "y/wall-7.png", "y/wall-7.png", "x/none.png"});
+    EXPECT_FALSE(Tsrn_Relocate_Textures("out/", TSRN_RELOCATE_UNIQUE_NAMES, 0));
+    ASSERT_TRUE(Relocate(TSRN_RELOCATE_UNIQUE_NAMES));
+    EXPECT_THAT(Textures(), ElementsAre("out/maps/wall-7.png", "out/maps/wall-2.png", "out/maps/wall-2.png", "x/none.png"));
+    EXPECT_EQ(ReadFile("out/maps/wall-7.png") + ReadFile("out/maps/wall-2.png"), "xy");
+
+    ASSERT_TRUE(Relocate(TSRN_RELOCATE_OVERWRITE));
+    EXPECT_EQ(ReadFile("out/maps/wall-7.png"), "x");
+
+    Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_RELATIVE_FOLDER, 1);
+    EXPECT_THAT(WriteMtl("out/m.obj"), HasSubstr("map_Kd maps/wall-2.png\r\n"));
+    Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_WRITE_FOLDER, 0);
+    EXPECT_THAT(WriteMtl("out/m.obj"), HasSubstr("map_Kd wall-2.png\r\n"));
+}
+
+TEST_F(TexturesTest, RelocatingConvertsWhatItCanReadAndStaysInItsFolder) {
+    state.SaveImageByExtension(Path("a.bmp"), TMy_Bitmap(2, 2));
+    WriteFile("b.dds", "dds");
+    WriteFile("c.tga", "damaged");
+    WriteFile("secret.txt", "");
+    ReadTextured({"a.bmp", "b.dds", "c.tga", "d.png"});
+    std::filesystem::create_directory(Path("sub"));
+    Layer("3").material.texture = {Path("sub/"), "../secret", ".txt"};
+    ASSERT_TRUE(Relocate(TSRN_RELOCATE_KEEP_EXISTING, TSRN_RELOCATE_AS_PNG));
+    EXPECT_THAT(Textures(), ElementsAre("out/maps/a.png", "out/maps/b.dds", "c.tga", "sub/../secret.txt"));
+    EXPECT_THAT(ReadFile("out/maps/a.png"), testing::StartsWith("\x89PNG"));
+    EXPECT_FALSE(std::filesystem::exists(Path("out/secret.txt")));
+}
+
+TEST_F(TexturesTest, WritingExportsEmbeddedImagesAndKeepsThoseThatFail) {
+    ReadTextured({"", ""});
+    EmbeddedImageList& images = state.model().embeddedImages;
+    const std::string folder(kEmbeddedImageFolder);
+    for (const char* name : {"Good.png", "bad.xyz"}) images.NewEmbeddedImage(folder + name).bitmap = TMy_Bitmap(2, 2);
+    Tsrn_SetTextureName("0", (folder + "Good.png").c_str());
+    Tsrn_SetTextureName("1", (folder + "bad.xyz").c_str());
+    Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_RELATIVE_AFTER_EXPORT, 1);
+    EXPECT_THAT(WriteMtl("_my house.obj"), HasSubstr("map_Kd Images-my_house/Good.png\r\n"));
+    EXPECT_THAT(Textures(), ElementsAre("Images-my_house/Good.png", folder + "bad.xyz"));
+    EXPECT_NE(images.FindEmbeddedImage("bad", ".xyz"), nullptr);
+    EXPECT_THAT(user.messages, IsEmpty());
+}
+
+TEST_F(TexturesTest, ReferencesFollowTheLayout) {
+    const auto reference = [&](const char* folder, TextureLayout layout) {
+        return state.MakeTextureOutputPath("/m/h.obj", {folder, "wall", ""}, layout);
+    };
+    state.outputFormat = OutputFormat::Wavefront;
+    state.options.textures.relativeFolder = true;
+    state.model().kml.modelFolder = {true, "files"};
+    state.model().kml.imageFolder = {true, "Images"};
+    EXPECT_EQ(reference("/m/a/b/", TextureLayout::Ordinary), "a/b/wall.bmp");
+    EXPECT_EQ(reference("/other/tex/", TextureLayout::Ordinary), "tex/wall.bmp");
+    EXPECT_EQ(reference("/m/tex/", TextureLayout::MtxObjects), "/tex/wall.jpg");
+    EXPECT_EQ(reference("/m/", TextureLayout::MtxObjects), "wall.jpg");
+    EXPECT_EQ(reference("/m/", TextureLayout::Kmz), "../files/Images/wall.bmp");
+    state.outputFormat = OutputFormat::Lightscape;
+    EXPECT_EQ(reference("/m/tex/", TextureLayout::Ordinary), "/m/tex/wall.bmp");
+    state.outputFormat = OutputFormat::Studio3dBinary;
+    EXPECT_EQ(reference("/m/tex/", TextureLayout::Ordinary), "wall.bmp");
+}
+
+}  // namespace
+}  // namespace tsrn::test
