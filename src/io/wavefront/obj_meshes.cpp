@@ -21,6 +21,11 @@ int Limited(int index, const std::vector<T>& list) {
     return std::clamp(index, 0, static_cast<int>(list.size()) - 1);
 }
 
+/// Faces and lines that have shrunk to points would otherwise pass for a point cloud.
+void DropIfWithoutEdges(Geometry& geometry) {
+    if (geometry.edges.empty()) geometry = {};
+}
+
 /// From Y up and anticlockwise corners to Z up and clockwise ones.
 void ConvertToModelFrame(Geometry& geometry) {
     for (tag_FVECTOR& vertex : geometry.vertices) vertex.position = ToModelAxes(vertex.position, AxisOrder::XzMinusY);
@@ -60,6 +65,7 @@ private:
         AddUsedVertices(mesh);
         AddFaces(group, mesh);
         BuildEdgesFromFaces(mesh);
+        DropIfWithoutEdges(mesh);
         ConvertToModelFrame(mesh);
         mesh.normalsMode = !contents_.normals.empty();
     }
@@ -70,7 +76,10 @@ private:
             for (const int end : ends) used_.Add(Limited(end, contents_.positions));
         }
         AddUsedVertices(outline);
-        for (const auto& [from, to] : group.lines) outline.AddEdge(RecordVertex(from), RecordVertex(to));
+        for (const auto& [from, to] : group.lines) {
+            if (RecordVertex(from) != RecordVertex(to)) outline.AddEdge(RecordVertex(from), RecordVertex(to));
+        }
+        DropIfWithoutEdges(outline);
         ConvertToModelFrame(outline);
     }
 

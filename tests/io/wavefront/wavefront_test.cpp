@@ -56,7 +56,7 @@ TEST_F(WavefrontTest, ReadsEverySpellingOfOneTriangle) {
 }
 
 TEST_F(WavefrontTest, RefusesFilesWithoutGeometry) {
-    for (const char* file : {"", "V 0 0 0\nV 1 0 0\nV 0 1 0\nF 1 2 3\n", "usemtl a\nf 1 2 3\n", "v 1 2 3\nf 1 1 1\n"}) {
+    for (const char* file : {"", "V 0 0 0\nV 1 0 0\nV 0 1 0\nF 1 2 3\n", "usemtl a\nf 1 2 3\n", "v 1 2 3\nf 1 1 1\nf 1 1\n"}) {
         EXPECT_FALSE(Read(file)) << file;
     }
     EXPECT_TRUE(Read(kCorners + "f 1 2 3"));
