@@ -11,9 +11,9 @@
 #include "core/numbers.h"
 #include "core/scope_guard.h"
 #include "core/text.h"
+#include "generated_models.h"
 #include "io/formats.h"
 #include "tsrn/tsrn.h"
-#include "generated_models.h"
 
 namespace tsrn {
 namespace {

@@ -1,4 +1,5 @@
-// The benchmark's inputs. They are written without the library, so that a reader is not only given its own writer's files.
+// The benchmark's inputs. They are written without the library, so that a reader is not only given its own writer's
+// files.
 #pragma once
 
 #include <string>

@@ -30,8 +30,8 @@
 #include "tsrn/settings.h"
 #include "tsrn/software_view.h"
 #include "tsrn/terrain.h"
+#include "tsrn/textures.h"
 #include "tsrn/transforms.h"
 #include "tsrn/window.h"
-#include "tsrn/textures.h"
 
 #endif

@@ -1,8 +1,8 @@
 #include "core/engine.h"
 #include "core/state.h"
-#include "view_soft/view_base.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
+#include "view_soft/view_base.h"
 
 namespace tsrn {
 

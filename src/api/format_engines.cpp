@@ -42,7 +42,10 @@ constexpr FormatEngine kEngines[] = {
     // trueSpace
     {.kind = FormatKind::TrueSpace},
     // Wavefront
-    {.kind = FormatKind::Wavefront, .identify = kCall<&TRwwft::Identify>, .read = kCall<&TRwwft::Read>, .write = kCall<&TRwwft::Write>},
+    {.kind = FormatKind::Wavefront,
+     .identify = kCall<&TRwwft::Identify>,
+     .read = kCall<&TRwwft::Read>,
+     .write = kCall<&TRwwft::Write>},
     // StereoLithography
     {.kind = FormatKind::Stl, .read = kCall<&TRwstl::Read>, .write = kCall<&TRwstl::Write>},
     // Scenery Animator

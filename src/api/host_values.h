@@ -1,13 +1,12 @@
 // Texts, positions, normals and colours as the host passes them.
 #pragma once
 
-#include "core/axis_order.h"
+#include "core/axes.h"
 #include "core/matrix.h"
 #include "core/numbers.h"
 #include "core/options.h"
 #include "core/text.h"
 #include "core/vector_maths.h"
-#include "core/axes.h"
 
 namespace tsrn::api {
 

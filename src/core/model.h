@@ -12,9 +12,9 @@
 #include "core/layer.h"
 #include "core/layer_tree.h"
 #include "core/scene.h"
+#include "core/texture_data.h"
 #include "core/tool_state.h"
 #include "core/view_camera.h"
-#include "core/texture_data.h"
 
 namespace tsrn {
 
@@ -62,7 +62,7 @@ struct tag_OBJECT_DATA : LastingModelData {
     bool noFill = false;            ///< They are extruded as they are, without being simplified.
 
     Chain<tag_TEXTURE_DATA> textures;  ///< Newest first.
-    bool texturesChanged = false;  ///< The OpenGL view must make its textures anew.
+    bool texturesChanged = false;      ///< The OpenGL view must make its textures anew.
 
     std::vector<tag_SCENE_CAMERA> sceneCameras;
     std::vector<tag_SCENE_LIGHT> sceneLights;

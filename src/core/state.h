@@ -15,6 +15,8 @@
 #include "io/format_selection.h"
 #include "io/images/images.h"
 #include "io/read_driver.h"
+#include "io/textures/texture_list.h"
+#include "io/textures/texture_output.h"
 #include "io/write_dispatch.h"
 #include "io/writer_numbers.h"
 #include "processing/extents.h"
@@ -29,8 +31,6 @@
 #include "processing/terrain/mesh_to_landscape.h"
 #include "terrain/landscapes.h"
 #include "view_soft/soft_view.h"
-#include "io/textures/texture_list.h"
-#include "io/textures/texture_output.h"
 
 namespace tsrn {
 

@@ -3,12 +3,12 @@
 #include "core/layer_names.h"
 #include "core/state.h"
 #include "core/text.h"
+#include "io/textures/tex_coords.h"
 #include "processing/material_setters.h"
 #include "processing/mesh_edges.h"
 #include "processing/operations/material_commands.h"
 #include "processing/post_read_rules.h"
 #include "processing/vertex_normals.h"
-#include "io/textures/tex_coords.h"
 
 namespace tsrn {
 namespace {

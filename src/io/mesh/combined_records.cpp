@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "core/geometry_append.h"
 #include "core/state.h"
 #include "io/mesh/mesh_lists.h"
 #include "processing/face_normals.h"
-#include "core/geometry_append.h"
 
 namespace tsrn {
 namespace {

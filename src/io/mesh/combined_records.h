@@ -11,8 +11,8 @@ class TTsrnBase;
 /// The number by which a writer knows a layer.
 using LayerNumbering = std::function<int(const tag_LAYER_DATA&)>;
 
-/// Gathers what would be written of `records` into at most one mesh, one outline and one cloud, in that order and all on
-/// the first layer that has anything, for a writer whose host asks for one object. The model is not changed.
+/// Gathers what would be written of `records` into at most one mesh, one outline and one cloud, in that order and all
+/// on the first layer that has anything, for a writer whose host asks for one object. The model is not changed.
 ///
 /// The result is empty, and the writer goes layer by layer, when fewer than two layers have anything to write, while a
 /// landscape is shown as a map, or when memory runs out or the user aborts.

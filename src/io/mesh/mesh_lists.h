@@ -64,8 +64,7 @@ struct OutputLayer {
 
 /// The layers with the output flag that have something to write among `records`, in layer order. `records` is the
 /// model's main list or a side list such as the combined records.
-std::vector<OutputLayer> CollectOutputLayers(TTsrnBase& state, RecordList& records,
-                                             const RecordFilter& leaveOut = {});
+std::vector<OutputLayer> CollectOutputLayers(TTsrnBase& state, RecordList& records, const RecordFilter& leaveOut = {});
 
 /// A place in each of a file's lists. As a base it holds the numbers of the next entries, so a format that counts from
 /// 1 starts with `{1, 1, 1, 1}`.

@@ -11,7 +11,8 @@ enum class QuadMode { Triangles, Quads };
 /// The order in which a polygon gives its corners. Stored faces run clockwise; most formats want them reversed.
 enum class CornerOrder { Stored, Reversed };
 
-/// A view of a triangle or a quad. As stored, a quad's corners are those of its first half, then corner 1 of its second.
+/// A view of a triangle or a quad. As stored, a quad's corners are those of its first half, then corner 1 of its
+/// second.
 class WrittenPolygon {
 public:
     static constexpr int kMaxCorners = 4;

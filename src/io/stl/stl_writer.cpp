@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 
+#include "core/axes.h"
 #include "core/numbers.h"
 #include "core/path.h"
 #include "core/state.h"
@@ -11,7 +12,6 @@
 #include "processing/mesh_edges.h"
 #include "processing/names.h"
 #include "terrain/landscape_output.h"
-#include "core/axes.h"
 
 namespace tsrn {
 namespace {
@@ -103,9 +103,10 @@ void WarnOfWhatPrintersRefuse(TTsrnBase& state, const SolidWriter& written) {
         if (wanted) state.RunMsgBoxDialog(text, "Write STL File", MessageButtons::Ok, &wanted);
     };
     if (!written.allPositive()) {
-        warn("At least one coordinate is <= 0.0\n"
-             "This may cause problems when the object is made in the StereoLithography Apparatus or Printer.",
-             state.options.warnStlNotPositive);
+        warn(
+            "At least one coordinate is <= 0.0\n"
+            "This may cause problems when the object is made in the StereoLithography Apparatus or Printer.",
+            state.options.warnStlNotPositive);
     }
     if (written.solidCount() > 1) {
         warn("More than one object (layer) was written to the file.\nSome programs may NOT be able to read this file.",

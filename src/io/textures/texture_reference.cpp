@@ -16,8 +16,9 @@ enum class ReferenceForm { NameAlone, FullFolder, FullOrRelativeFolder };
 
 ReferenceForm ReferenceFormOf(OutputFormat format) {
     using enum OutputFormat;
-    constexpr OutputFormat kRelative[] = {LightWave2, TrueSpaceBinary, TrueSpaceAscii, Wavefront, Vrml1, Vrml2, MayaRtg,
-        MayaAscii, DirectXAscii, DirectXBinary, Softimage, X3d, Inventor, Collada, Kerkythea, Modo, Xaml};
+    constexpr OutputFormat kRelative[] = {LightWave2, TrueSpaceBinary, TrueSpaceAscii, Wavefront,     Vrml1,     Vrml2,
+                                          MayaRtg,    MayaAscii,       DirectXAscii,   DirectXBinary, Softimage, X3d,
+                                          Inventor,   Collada,         Kerkythea,      Modo,          Xaml};
     if (std::ranges::find(kRelative, format) != std::end(kRelative)) return ReferenceForm::FullOrRelativeFolder;
     return format == Lightscape || format == Kmz ? ReferenceForm::FullFolder : ReferenceForm::NameAlone;
 }
@@ -35,7 +36,9 @@ std::string MtxFolder(std::string_view textureFolder, std::string_view outputPat
 }
 
 std::string KmzFolder(const KmlSettings& kml) {
-    const auto step = [](const KmlSubfolder& folder) { return folder.use && !folder.name.empty() ? folder.name + '/' : ""; };
+    const auto step = [](const KmlSubfolder& folder) {
+        return folder.use && !folder.name.empty() ? folder.name + '/' : "";
+    };
     const std::string models = step(kml.modelFolder);
     return (models.empty() ? "" : "../") + models + step(kml.imageFolder);
 }
@@ -56,7 +59,8 @@ std::string TextureOutput::MakeTextureOutputPath(const std::string& outputPath, 
                                                  TextureLayout layout) const {
     if (outputPath.empty() || image.empty()) return {};
     const std::string_view extension = image.ext.empty() ? kDefaultImageExtension : image.ext;
-    const std::string fileName = fmt::format("{}{}", image.name, layout == TextureLayout::MtxObjects ? ".jpg" : extension);
+    const std::string fileName =
+        fmt::format("{}{}", image.name, layout == TextureLayout::MtxObjects ? ".jpg" : extension);
 
     const TextureOptions& options = state().options.textures;
     const ReferenceForm form = ReferenceFormOf(state().outputFormat);

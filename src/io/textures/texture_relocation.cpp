@@ -3,13 +3,13 @@
 #include <optional>
 #include <unordered_map>
 
+#include "core/layer_names.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "core/text.h"
 #include "io/textures/texture_output.h"
 #include "platform/bitmap.h"
 #include "platform/files.h"
-#include "core/layer_names.h"
 
 namespace tsrn {
 namespace {

@@ -98,7 +98,8 @@ private:
         asking_ = search && options_.askForMissing;
         if (!search) return std::nullopt;
 
-        const auto choice = state_.OpenFileDialog({.filter = BuildImageFileFilter(use_), .folder = folder, .fileName = image.FileName()});
+        const auto choice = state_.OpenFileDialog(
+            {.filter = BuildImageFileFilter(use_), .folder = folder, .fileName = image.FileName()});
         if (!choice) return image;
         const ImageFile chosen = ImageFileAt(choice->path());
         if (std::ranges::find(knownFolders_, chosen.dir) == knownFolders_.end()) {

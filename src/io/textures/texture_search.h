@@ -18,9 +18,9 @@ enum class ImageUse { Texture, Mask, ClipMap, BitmapToXyz };
 /// The filter of a dialog that opens a picture: descriptions and patterns with '|' between them.
 std::string BuildImageFileFilter(ImageUse use);
 
-/// Points each layer's texture and mask at the file that is meant: the same name in any image format, in its own folder,
-/// the model's, one of `knownFolders`, or the usual folders beside them. Asks the user for the rest where the options
-/// allow, and adds the folders of the answers to `knownFolders`. What stays missing is left as it was.
+/// Points each layer's texture and mask at the file that is meant: the same name in any image format, in its own
+/// folder, the model's, one of `knownFolders`, or the usual folders beside them. Asks the user for the rest where the
+/// options allow, and adds the folders of the answers to `knownFolders`. What stays missing is left as it was.
 void LocateMissingTextures(TTsrnBase& state, std::vector<std::string>& knownFolders);
 
 }  // namespace tsrn

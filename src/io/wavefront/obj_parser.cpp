@@ -38,7 +38,8 @@ std::vector<std::string> LibraryNames(std::string_view statement) {
     return names;
 }
 
-/// Takes one index of a corner, and the '/' after it. The file counts from 1, or back from the latest entry of the list.
+/// Takes one index of a corner, and the '/' after it. The file counts from 1, or back from the latest entry of the
+/// list.
 std::optional<int> TakeIndex(std::string_view& corner, std::size_t listSize) {
     const std::optional<int> number = TakeInt(corner);
     while (!corner.empty() && corner.front() != '/') corner.remove_prefix(1);

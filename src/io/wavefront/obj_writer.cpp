@@ -3,12 +3,12 @@
 #include "core/axes.h"
 #include "core/path.h"
 #include "core/state.h"
+#include "io/escape.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
 #include "io/wavefront/mtl_library.h"
 #include "processing/names.h"
 #include "terrain/landscape_output.h"
-#include "io/escape.h"
 
 namespace tsrn {
 namespace {
@@ -37,7 +37,8 @@ public:
     void WriteLandscape(const LandscapeOutput& grid) {
         WriteHead({{grid.layer(), grid.textured()}});
         out_.EndLine();
-        grid.WriteLandscapeVertices([&](const GridVertex& vertex) { WriteTriple("v ", coord_, lists_.OutputPoint(vertex.point)); });
+        grid.WriteLandscapeVertices(
+            [&](const GridVertex& vertex) { WriteTriple("v ", coord_, lists_.OutputPoint(vertex.point)); });
         out_.Line("# {} vertices", grid.vertexCount());
         if (grid.textured()) {
             out_.EndLine();
@@ -47,8 +48,11 @@ public:
         WriteMaterialUse(grid.layer());
         out_.EndLine();
         grid.WriteLandscapeFaces([&](const GridCell& cell) {
-            const auto corner = [](const GridVertex& vertex) { return ListIndices{vertex.number + 1, vertex.number + 1}; };
-            WriteFace(std::array{corner(cell.sw), corner(cell.se), corner(cell.ne), corner(cell.nw)}, grid.textured(), false);
+            const auto corner = [](const GridVertex& vertex) {
+                return ListIndices{vertex.number + 1, vertex.number + 1};
+            };
+            WriteFace(std::array{corner(cell.sw), corner(cell.se), corner(cell.ne), corner(cell.nw)}, grid.textured(),
+                      false);
         });
         if (grid.cellCount() > 0) out_.Line("# {} faces", grid.cellCount());
     }
@@ -84,7 +88,8 @@ private:
 
     std::string TextureReference(const ImageFile& texture) const {
         const bool forMtx = dialect_ == ObjDialect::MtxObject;
-        return state_.MakeTextureOutputPath(path_, texture, forMtx ? TextureLayout::MtxObjects : TextureLayout::Ordinary);
+        return state_.MakeTextureOutputPath(path_, texture,
+                                            forMtx ? TextureLayout::MtxObjects : TextureLayout::Ordinary);
     }
 
     void WriteLayer(const OutputLayer& layer) {

@@ -1,12 +1,12 @@
 #include "io/wavefront/wavefront.h"
 
 #include "core/state.h"
+#include "core/text.h"
 #include "io/input_file.h"
 #include "io/line_reader.h"
 #include "io/wavefront/obj_meshes.h"
 #include "io/wavefront/obj_parser.h"
 #include "io/wavefront/obj_writer.h"
-#include "core/text.h"
 
 namespace tsrn {
 

@@ -18,7 +18,8 @@ public:
     void Read(const InputFile& file);
     void Write(const std::string& path);
 
-    /// Writes the output layers as one object of a Viewpoint scene: left-handed, with textures named as the scene has them.
+    /// Writes the output layers as one object of a Viewpoint scene: left-handed, with textures named as the scene has
+    /// them.
     void WriteMtxObject(const std::string& path);
 };
 

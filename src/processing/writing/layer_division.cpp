@@ -118,7 +118,7 @@ bool CheckWriterLimits(TTsrnBase& state, const MeshLimitCheck& check) {
     model.refreshFlag = Refresh::Everything;
     state.RefreshLayerList();
     state.CountLayerData();
-    // TODO(RebuildTextureList): the parts of a textured layer share its texture.
+    state.RebuildTextureList();
     if (!divided) state.ReportFailure("Can not divide object due to error", kCaption, MessageIcon::Information);
     return divided;
 }

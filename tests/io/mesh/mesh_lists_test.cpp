@@ -18,7 +18,8 @@ protected:
         tag_DXF_DATA& record = records.PushBack();
         record.SetLayer(&layer);
         const double z = records.size();
-        for (const Vec3& corner : {Vec3{0, 0, z}, Vec3{0, 1, z}, Vec3{1, 1, z}, Vec3{1, 0, z}}) record.AddVertex(corner);
+        for (const Vec3& corner : {Vec3{0, 0, z}, Vec3{0, 1, z}, Vec3{1, 1, z}, Vec3{1, 0, z}})
+            record.AddVertex(corner);
         if (kind == RecordKind::Outline) record.AddEdge(0, 3);
         if (kind == RecordKind::Mesh) {
             record.AddTriangle(0, 1, 2);
@@ -44,9 +45,8 @@ protected:
             std::string& text = items.emplace_back();
             for (const ListIndices& corner : face.corners) text += fmt::format("{} ", corner.vertex);
         });
-        lists.WriteLayerLineLists(base.vertex, [&](const ListedLine& line) {
-            items.push_back(fmt::format("{}-{}", line.from, line.to));
-        });
+        lists.WriteLayerLineLists(
+            base.vertex, [&](const ListedLine& line) { items.push_back(fmt::format("{}-{}", line.from, line.to)); });
         return items;
     }
 

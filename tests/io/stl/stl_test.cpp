@@ -1,7 +1,8 @@
+#include "core/state.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
+#include "support/sample_landscape.h"
 #include "support/scripted_user.h"
-#include "core/state.h"
 
 namespace tsrn::test {
 namespace {
@@ -52,8 +53,12 @@ TEST_F(StlTest, ReadsOneFacetOutOfWholeAndDamagedFiles) {
 }
 
 TEST_F(StlTest, RefusesFilesWithoutAFacet) {
-    const std::string files[] = {"", "solid\nendsolid\n", BinarySolid("none", 0), BinarySolid("huge", 0xFFFFFFFF),
-                                 BinarySolid("cut").substr(0, 100), std::string(500, 'x')};
+    const std::string files[] = {"",
+                                 "solid\nendsolid\n",
+                                 BinarySolid("none", 0),
+                                 BinarySolid("huge", 0xFFFFFFFF),
+                                 BinarySolid("cut").substr(0, 100),
+                                 std::string(500, 'x')};
     for (const std::string& file : files) EXPECT_FALSE(Read(file)) << file;
 }
 
@@ -83,7 +88,8 @@ TEST_F(StlTest, BinaryCubeHasOutwardNormals) {
         float normalAndCorner[6];
         std::memcpy(normalAndCorner, &file[offset], sizeof normalAndCorner);
         float height = 0;
-        for (int axis = 0; axis < 3; ++axis) height += normalAndCorner[axis] * (normalAndCorner[3 + axis] - center[axis]);
+        for (int axis = 0; axis < 3; ++axis)
+            height += normalAndCorner[axis] * (normalAndCorner[3 + axis] - center[axis]);
         EXPECT_EQ(height, 0.5);
     }
 }
@@ -118,6 +124,13 @@ TEST_F(StlTest, WarnsUntilToldNotTo) {
     for (int write = 0; write < 2; ++write) g_TsrnBase->WriteByType(Path("out.stl"));
     EXPECT_THAT(user.messages, ElementsAre(testing::StartsWith("Write STL File: At least one coordinate"),
                                            testing::StartsWith("Write STL File: More than one object")));
+}
+
+TEST_F(StlTest, LandscapeFacesUp) {
+    BuildSlope();
+    ASSERT_TRUE(Read(Write(TSRN_WRITE_STL_BINARY)));
+    EXPECT_EQ(Tsrn_FaceCount("landscape"), 12);
+    EXPECT_TRUE(Near(Snapshot().facing(), {-120, -300, 1200}));
 }
 
 TEST_F(StlTest, WritesNoFileWithoutFaces) {

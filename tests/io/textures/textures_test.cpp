@@ -58,8 +58,9 @@ TEST_F(TexturesTest, FindsFilesThatHaveMoved) {
                   "tex/none.png"},
                  "Objects/");
     state.RebuildTextureList();
-    EXPECT_THAT(Textures(), ElementsAre("Objects/Textures/a.png", "Objects/tex/Wall.JPG", "Images/c.tga", "Objects/d.gif",
-                                        "Objects/e.png", "Objects/sub/f.bmp", "elsewhere/g.png", "Objects/tex/none.png"));
+    EXPECT_THAT(Textures(),
+                ElementsAre("Objects/Textures/a.png", "Objects/tex/Wall.JPG", "Images/c.tga", "Objects/d.gif",
+                            "Objects/e.png", "Objects/sub/f.bmp", "elsewhere/g.png", "Objects/tex/none.png"));
 }
 
 TEST_F(TexturesTest, AsksOnceForAFileAndRemembersItsFolder) {
@@ -67,9 +68,11 @@ TEST_F(TexturesTest, AsksOnceForAFileAndRemembersItsFolder) {
     user.answers = {Answer::Yes, Answer::Yes, Answer::No};
     user.files = {{.paths = {WriteFile("far/chosen.png", "")}}};
     ReadTextured({"a.png", "b.png", "a.png", "c.png", "c.png", "d.png", "e.png"});
-    EXPECT_THAT(Textures(), ElementsAre("far/chosen.png", "far/b.png", "far/chosen.png", "c.png", "c.png", "d.png", "e.png"));
+    EXPECT_THAT(Textures(),
+                ElementsAre("far/chosen.png", "far/b.png", "far/chosen.png", "c.png", "c.png", "d.png", "e.png"));
     const std::string question = "Texture File: File not found.  Search for file?\n";
-    EXPECT_THAT(user.messages, ElementsAre(question + Path("a.png"), question + Path("c.png"), question + Path("d.png")));
+    EXPECT_THAT(user.messages,
+                ElementsAre(question + Path("a.png"), question + Path("c.png"), question + Path("d.png")));
     EXPECT_THAT(user.fileRequests[0].filter, testing::StartsWith("Texture (*.bmp;*.gif;*.iff;*.jpg;"));
 }
 
@@ -112,7 +115,8 @@ TEST_F(TexturesTest, RelocatesNamesakesApart) {
     ReadTextured({"x/wall-7.png", "y/wall-7.png", "y/wall-7.png", "x/none.png"});
     EXPECT_FALSE(Tsrn_Relocate_Textures("out/", TSRN_RELOCATE_UNIQUE_NAMES, 0));
     ASSERT_TRUE(Relocate(TSRN_RELOCATE_UNIQUE_NAMES));
-    EXPECT_THAT(Textures(), ElementsAre("out/maps/wall-7.png", "out/maps/wall-2.png", "out/maps/wall-2.png", "x/none.png"));
+    EXPECT_THAT(Textures(),
+                ElementsAre("out/maps/wall-7.png", "out/maps/wall-2.png", "out/maps/wall-2.png", "x/none.png"));
     EXPECT_EQ(ReadFile("out/maps/wall-7.png") + ReadFile("out/maps/wall-2.png"), "xy");
 
     ASSERT_TRUE(Relocate(TSRN_RELOCATE_OVERWRITE));

@@ -1,5 +1,6 @@
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
+#include "support/sample_landscape.h"
 
 namespace tsrn::test {
 namespace {
@@ -29,7 +30,8 @@ protected:
 };
 
 TEST_F(WavefrontTest, ReadsYUpAndAnticlockwise) {
-    ASSERT_TRUE(Read("v 0 0 0\nv 1 0 0\nv 0 1 0\nv 9 9 9\nvt 0.25\nvt 1 0\nvt 0 1 7\nvn 0 0.6 0.8\nf 1/1/1 2/2 3/3/1\n"));
+    ASSERT_TRUE(
+        Read("v 0 0 0\nv 1 0 0\nv 0 1 0\nv 9 9 9\nvt 0.25\nvt 1 0\nvt 0 1 7\nvn 0 0.6 0.8\nf 1/1/1 2/2 3/3/1\n"));
     const Direction normal{0, -0.8f, 0.6f};
     const Triangle stored{{{{0, 0, 1}, {0, 1}, normal}, {{1, 0, 0}, {1, 0}, normal}, {{0, 0, 0}, {0.25, 0}, normal}}};
     const LayerSnapshot layer = Snapshot().layer("Object");
@@ -56,7 +58,8 @@ TEST_F(WavefrontTest, ReadsEverySpellingOfOneTriangle) {
 }
 
 TEST_F(WavefrontTest, RefusesFilesWithoutGeometry) {
-    for (const char* file : {"", "V 0 0 0\nV 1 0 0\nV 0 1 0\nF 1 2 3\n", "usemtl a\nf 1 2 3\n", "v 1 2 3\nf 1 1 1\nf 1 1\n"}) {
+    for (const char* file :
+         {"", "V 0 0 0\nV 1 0 0\nV 0 1 0\nF 1 2 3\n", "usemtl a\nf 1 2 3\n", "v 1 2 3\nf 1 1 1\nf 1 1\n"}) {
         EXPECT_FALSE(Read(file)) << file;
     }
     EXPECT_TRUE(Read(kCorners + "f 1 2 3"));
@@ -66,9 +69,10 @@ TEST_F(WavefrontTest, MakesALayerOfEachMaterial) {
     WriteFile("Two Words.mtl", "Kd 0 0 1\nnewmtl red\n Kd 1 0 0\n Ns 128\n d 0.25\nnewmtl\nKd 0 1 0\n");
     WriteFile("b.mtl", "newmtl _2nd\nkd 0.5\nd 2\nnewmtl unused\n");
     WriteFile("late.mtl", "newmtl plain\nKd 0 0 0\n");
-    ASSERT_TRUE(Read("mtllib none.mtl\nmtllib \"two words.mtl\" c:\\x\\b.MTL\nmtllib late.mtl\n" + kCorners +
-                     "v 0 0 1\nusemtl red # first\nf 1 2 3\nusemtl _2nd\nf 1 2 4\nusemtl\nf 1 3 4\nusemtl RED\nf 2 3 4\n"
-                     "usemtl plain\nf 1 2\nf 3 3 4 4\nusemtl idle\n"));
+    ASSERT_TRUE(
+        Read("mtllib none.mtl\nmtllib \"two words.mtl\" c:\\x\\b.MTL\nmtllib late.mtl\n" + kCorners +
+             "v 0 0 1\nusemtl red # first\nf 1 2 3\nusemtl _2nd\nf 1 2 4\nusemtl\nf 1 3 4\nusemtl RED\nf 2 3 4\n"
+             "usemtl plain\nf 1 2\nf 3 3 4 4\nusemtl idle\n"));
     const ModelSnapshot model = Snapshot();
     EXPECT_THAT(model.names(), ElementsAre("2nd", "plain", "red"));
     EXPECT_EQ(model.layer("red").triangles.size(), 2u);
@@ -102,8 +106,9 @@ TEST_F(WavefrontTest, AddingAFileLeavesTheFirstAsItWas) {
 TEST_F(WavefrontTest, WritesThisText) {
     WriteFile("m.mtl", "newmtl 3rd-floor\nKd 1 0.5 0\nNs 128\nd 0.75\nmap_Kd \"wall.png\", 1\n");
     WriteFile("wall.png", "");
-    ASSERT_TRUE(Read("mtllib m.mtl\nusemtl 3rd-floor\nv 0 0 0\nv 0 0 -1\nv 0 2 -1\nv 0 2 0\nv 1 0 0\n"
-                     "vt 0 0\nvt 1 0\nvt 1 1\nvt 0 1\nf 1/1 2/2 3/3 4/4\nf 1 5\n"));
+    ASSERT_TRUE(
+        Read("mtllib m.mtl\nusemtl 3rd-floor\nv 0 0 0\nv 0 0 -1\nv 0 2 -1\nv 0 2 0\nv 1 0 0\n"
+             "vt 0 0\nvt 1 0\nvt 1 1\nvt 0 1\nf 1/1 2/2 3/3 4/4\nf 1 5\n"));
     Tsrn_SetProducedByName("Test");
     Tsrn_WriteFlag(TSRN_OPTION_OBJ_WRITE_GROUPS, 1);
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
@@ -139,8 +144,10 @@ f 4/2/1 1/1/1 2/3/1 3/4/1
 
 f 5 5 6 6
 )");
-    EXPECT_EQ(Text("out.mtl"), "# File produced by Test\n\nnewmtl _3rd_floor\n  Ns 128.0\n  d 0.75\n  illum 2\n"
-                               "  Kd 1.0 0.5 0\n  Ka 0 0 0\n  Ks 0 0 0\n  map_Kd " + Path("wall.png") + "\n");
+    EXPECT_EQ(Text("out.mtl"),
+              "# File produced by Test\n\nnewmtl _3rd_floor\n  Ns 128.0\n  d 0.75\n  illum 2\n"
+              "  Kd 1.0 0.5 0\n  Ka 0 0 0\n  Ks 0 0 0\n  map_Kd " +
+                  Path("wall.png") + "\n");
 
     for (const int option : {TSRN_OPTION_WRITE_QUADS, TSRN_OPTION_WRITE_TEXTURES, TSRN_OPTION_WRITE_LINE_RECORDS}) {
         Tsrn_WriteFlag(option, 0);
@@ -159,8 +166,20 @@ TEST_F(WavefrontTest, SeveralLayersReadBackAsTheyWere) {
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
     ASSERT_TRUE(Read(Write()));
     for (const LayerSnapshot& layer : before.layers) {
-        EXPECT_TRUE(SameGeometry(Snapshot().layer(layer.name), layer, {.uvs = true, .normals = true, .tolerance = 2e-4}));
+        EXPECT_TRUE(
+            SameGeometry(Snapshot().layer(layer.name), layer, {.uvs = true, .normals = true, .tolerance = 2e-4}));
     }
+}
+
+TEST_F(WavefrontTest, LandscapeIsATexturedQuadToACell) {
+    BuildSlope();
+    Tsrn_SetTextureName("Landscape", WriteFile("land.png", "").c_str());
+    const std::string text = Write();
+    EXPECT_THAT(text,
+                HasSubstr("vt 1.0 1.0\n# 12 texture vertices\n\ns off\n\nusemtl Landscape\n\nf 1/1 2/2 6/6 5/5\n"));
+    ASSERT_TRUE(Read(text));
+    EXPECT_TRUE(Near(Snapshot().facing(), {-120, -300, 1200}));
+    EXPECT_EQ(Snapshot().layer("Landscape").texture, Path("land.png"));
 }
 
 TEST_F(WavefrontTest, WritesTheGeometryWhenTheLibraryCannotBeMade) {

@@ -63,11 +63,12 @@ void WriteLightscapeEntity(OutputFile& out, std::span<const EntityCorner> corner
     const double distance = -Dot(normal, first);
     line("\t\tPlane EQ: ", number(normal.x), ' ', number(normal.y), ' ', number(normal.z), ' ', number(distance));
     if (style.textured) {
-        out.Put("\t\tTexture Orientation:\r\n"
-                "\t\t\tFlags: 0x100\r\n"
-                "\t\t\tv0: 0 0 0\r\n"
-                "\t\t\tv1: 1 0 0\r\n"
-                "\t\t\tv2: 0 1 0\r\n");
+        out.Put(
+            "\t\tTexture Orientation:\r\n"
+            "\t\t\tFlags: 0x100\r\n"
+            "\t\t\tv0: 0 0 0\r\n"
+            "\t\t\tv1: 1 0 0\r\n"
+            "\t\t\tv2: 0 1 0\r\n");
     }
 }
 
