@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <memory>
 #include <string_view>
+#include <thread>
 #include <utility>
 
 #include "platform/bitmap.h"
@@ -46,6 +47,13 @@ xcb_atom_t FindAtom(xcb_connection_t* connection, std::string_view name) {
     const auto request = xcb_intern_atom(connection, false, static_cast<std::uint16_t>(name.size()), name.data());
     const auto reply = Own(xcb_intern_atom_reply(connection, request, nullptr));
     return reply ? reply->atom : xcb_atom_t{XCB_ATOM_NONE};
+}
+
+template <class Condition>
+void Await(Condition condition) {
+    using namespace std::chrono_literals;
+    const auto end = std::chrono::steady_clock::now() + 1s;
+    while (!condition() && std::chrono::steady_clock::now() < end) std::this_thread::sleep_for(2ms);
 }
 
 }  // namespace
@@ -110,6 +118,18 @@ void X11Connection::CopyToWindow(WindowHandle window, const TMy_Bitmap& bitmap) 
                       target->depth, visible.Stride(), visible.ScanLine(y));
     }
     Own(xcb_request_check(connection_, xcb_free_gc_checked(connection_, context)));
+}
+
+void X11Connection::AwaitShown(WindowHandle window) const {
+    Await([&] {
+        const auto request = xcb_get_window_attributes(connection_, Id(window));
+        const auto attributes = Own(xcb_get_window_attributes_reply(connection_, request, nullptr));
+        return !attributes || attributes->map_state == XCB_MAP_STATE_VIEWABLE;
+    });
+}
+
+void X11Connection::AwaitReleased(WindowHandle window) const {
+    Await([&] { return ParentOf(window) == 0; });
 }
 
 void X11Connection::WatchView(WindowHandle window) {

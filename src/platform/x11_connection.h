@@ -26,6 +26,10 @@ public:
     void KeepOnTop(WindowHandle window, bool onTop) const;
     /// Copies a bitmap to the top left of a window of 24-bit colour, which may be one that the toolkit has not made.
     void CopyToWindow(WindowHandle window, const TMy_Bitmap& bitmap) const;
+    /// The window manager acts on showing and hiding in its own time. These wait, for a second at most, until a
+    /// top-level window is on the screen, and until a hidden one is out of its frame.
+    void AwaitShown(WindowHandle window) const;
+    void AwaitReleased(WindowHandle window) const;
 
     /// Names the view's window, whose key presses are noted from now on; 0 for none.
     void WatchView(WindowHandle window);

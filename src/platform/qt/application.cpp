@@ -162,6 +162,8 @@ ModalScope::ModalScope() : savedCursor_(g_overrideCursor) {
 ModalScope::~ModalScope() {
     --g_modalDepth;
     if (savedCursor_ == Cursor::Hourglass) OverrideCursor(savedCursor_);
+    // An Escape that was meant for the modal window must not abort what follows it.
+    if (IsOnX11()) X11Connection::Get()->TakeKeyPresses();
     // The event loop may not run again for a long time, and the window must be gone before then.
     SyncWithServer();
 }

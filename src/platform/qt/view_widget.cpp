@@ -103,7 +103,6 @@ public:
 
     ~Form() override {
         if (IsOnX11()) X11Connection::Get()->WatchView(0);
-        hide();
         Embed(0);
         destroy();
         SyncWithServer();
@@ -120,12 +119,13 @@ public:
         UpdatePanel(settings);
         const bool appears = settings.visible && !isVisible();
         setVisible(settings.visible);
+        if (appears && IsFree()) AwaitShown();
         UpdateStatusBar(settings.statusBar, appears);
         if (appears) PaintNow(*this);
         SyncWithServer();
         // Changing Qt's own flag for this would replace the native windows, and take OpenGL's surface away.
         const bool styleChanged = std::exchange(onTop_, settings.stayOnTop) != settings.stayOnTop;
-        if ((appears || styleChanged) && !host_ && IsOnX11()) X11Connection::Get()->KeepOnTop(winId(), onTop_);
+        if ((appears || styleChanged) && IsFree()) X11Connection::Get()->KeepOnTop(winId(), onTop_);
     }
 
     void RepaintImage() override { PaintNow(*this); }
@@ -142,8 +142,19 @@ private:
         widget.repaint();
     }
 
+    /// Whether the window manager has a say in the window.
+    bool IsFree() const { return !host_ && IsOnX11(); }
+
+    void AwaitShown() {
+        SyncWithServer();
+        X11Connection::Get()->AwaitShown(winId());
+    }
+
     void Embed(WindowHandle parent) {
         hide();
+        SyncWithServer();
+        // A window manager that lets go of the window only later would pull it out of the host again.
+        if (parent && IsFree()) X11Connection::Get()->AwaitReleased(winId());
         std::unique_ptr<QWindow> host(parent && IsOnX11() ? QWindow::fromWinId(parent) : nullptr);
         windowHandle()->setParent(host.get());
         host_ = std::move(host);

@@ -28,8 +28,8 @@ protected:
         EXPECT_EQ(Tsrn_SetParent(host), host);
         Tsrn_Position(20, 30);
         Tsrn_Size(300, 200);
-        form.softImage().SetSize(300, 200, BitmapFormat::pf8bit);
-        form.softImage().colorTable()[0] = kRed;
+        image.SetSize(300, 200, BitmapFormat::pf8bit);
+        image.colorTable()[0] = kRed;
         Tsrn_Show();
     }
 
@@ -68,6 +68,8 @@ protected:
         gl->SwapBuffers();
     }
 
+    const TMy_Bitmap& SoftImage() override { return image; }
+
     void StartOpenGl() {
         form.CreateOglPanel();
         gl = GlContext::Create(form.GetOglPanelHandle(), form.size());
@@ -77,6 +79,7 @@ protected:
 
     ViewWindow& form = g_TsrnBase->form();
     const WindowHandle host = MakeHostWindow({100, 50, 600, 450});
+    TMy_Bitmap image;
     std::unique_ptr<GlContext> gl;
     std::vector<std::string> heard;
 };
