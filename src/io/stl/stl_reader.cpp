@@ -11,6 +11,7 @@
 #include "io/read_progress.h"
 #include "io/stl/stl.h"
 #include "io/word_scanner.h"
+#include "processing/position_table.h"
 
 namespace tsrn {
 namespace {
@@ -37,12 +38,33 @@ tag_DXF_DATA& NewSolidRecord(TTsrnBase& state, std::string_view name) {
     return state.AddGeometryRecord(&layer);
 }
 
-/// Facets share no vertices; the clean-up after the read joins them.
-void AddFacet(Geometry& solid, const Facet& facet) {
-    const int first = solid.vertexCount();
-    for (const Vec3& corner : facet) solid.AddVertex(ToModelAxes(corner, kStlAxes));
-    solid.AddTriangle(first + 2, first + 1, first);
-}
+/// Facets share no vertices in the file. Where the clean-up is going to join them, equal corners are stored only once
+/// to begin with, which saves a third of the memory.
+class SolidBuilder {
+public:
+    SolidBuilder(TTsrnBase& state, std::string_view name, int expectedFacets = 0)
+        : solid_(NewSolidRecord(state, name)),
+          sharesCorners_(state.options.cleanup.mergeVertices && !state.options.cleanup.skip),
+          positions_(solid_.vertices, expectedFacets / 2) {}
+
+    void AddFacet(const Facet& facet) {
+        // A collapsed facet that shared its corners would be taken for a line.
+        const bool share = sharesCorners_ && facet[0] != facet[1] && facet[1] != facet[2] && facet[2] != facet[0];
+        std::array<int, 3> corners{};
+        for (std::size_t corner = 0; corner < corners.size(); ++corner) {
+            const Vec3 position = ToModelAxes(facet[corner], kStlAxes);
+            const int next = solid_.vertexCount();
+            corners[corner] = share ? positions_.FindOrFile(position, next) : next;
+            if (corners[corner] == next) solid_.AddVertex(position);
+        }
+        solid_.AddTriangle(corners[2], corners[1], corners[0]);
+    }
+
+private:
+    Geometry& solid_;
+    bool sharesCorners_;
+    PositionTable positions_;
+};
 
 std::string_view BinarySolidName(std::string_view header, std::string_view defaultName) {
     std::string_view name = header.substr(0, kMaxLayerNameLength);
@@ -70,10 +92,11 @@ void ReadBinary(TTsrnBase& state, ByteSpan bytes) {
         const std::uint32_t count = in.U32();
         if (count == 0 || count > kMostFacets) return;
 
-        Geometry& solid = NewSolidRecord(state, BinarySolidName(header, state.options.defaultLayerName));
+        const auto present = static_cast<int>(std::min<std::size_t>(count, in.remaining() / kFacetSize));
+        SolidBuilder solid(state, BinarySolidName(header, state.options.defaultLayerName), present);
         for (std::uint32_t facet = 0; facet < count; ++facet) {
             if (in.remaining() < kFacetSize - kAttributeSize || !progress.Continue(in.position())) return;
-            AddFacet(solid, ReadBinaryFacet(in));
+            solid.AddFacet(ReadBinaryFacet(in));
         }
     }
 }
@@ -85,7 +108,7 @@ std::optional<Vec3> ReadTextCorner(WordScanner& words) {
 }
 
 /// Reads up to the end of the solid. A facet without three whole corners is dropped, and further corners are ignored.
-void ReadTextSolid(LineReader& lines, Geometry& solid) {
+void ReadTextSolid(LineReader& lines, SolidBuilder& solid) {
     Facet facet;
     std::size_t corners = facet.size();
     while (const auto line = lines.ReadTextLine()) {
@@ -95,7 +118,7 @@ void ReadTextSolid(LineReader& lines, Geometry& solid) {
             const std::optional<Vec3> corner = ReadTextCorner(words);
             if (corner) facet[corners] = *corner;
             corners = corner ? corners + 1 : facet.size();
-            if (corner && corners == facet.size()) AddFacet(solid, facet);
+            if (corner && corners == facet.size()) solid.AddFacet(facet);
         } else if (EqualsNoCase(keyword, "facet")) {
             corners = 0;
         } else if (EqualsNoCase(keyword, "endloop") || EqualsNoCase(keyword, "endfacet")) {
@@ -119,7 +142,8 @@ void ReadText(TTsrnBase& state, std::string_view text) {
     int solids = 0;
     while (const auto line = lines.ReadFilledLine()) {
         if (!StartsWithNoCase(*line, kSolid)) continue;
-        ReadTextSolid(lines, NewSolidRecord(state, TextSolidName(*line, solids++, state.options.defaultLayerName)));
+        SolidBuilder solid(state, TextSolidName(*line, solids++, state.options.defaultLayerName));
+        ReadTextSolid(lines, solid);
     }
 }
 
