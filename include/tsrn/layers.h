@@ -61,7 +61,8 @@ TSRN_API void Tsrn_SetDefaultLayerName(const char* name);
 TSRN_API TsrnLayer Tsrn_GetLayerParent(const char* name, char parentName[TSRN_LAYER_NAME_SIZE]);
 
 /**
- * Makes the layer the last child of another, or, with an empty parent name, the last at the top level.
+ * Makes the layer the last child of another, or, with an empty parent name, the last at the top level. The library
+ * never shows this tree, and makes none for a file of 3,000 or more layers that brings no hierarchy of its own.
  * @return The layer; 0 when the parent is the layer itself or lies beneath it.
  */
 TSRN_API TsrnLayer Tsrn_SetLayerParent(const char* name, const char* parentName);

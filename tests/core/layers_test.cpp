@@ -93,7 +93,28 @@ TEST_F(LayersTest, AreSanitisedAndReusedInAnyCase) {
                                 LayerReuse::ReuseExisting),
               &layer);
     EXPECT_NE(&state().AddLayer("a-b_c", LayerReuse::AlwaysNew), &layer);
+    EXPECT_EQ(layer.material.pen, 7);
     EXPECT_EQ(layer.material.baseColor, ToRgb(state().colorMap[layer.material.pen]));
+}
+
+TEST_F(LayersTest, HoldAMeshOfManyPagesExactly) {
+    constexpr int kCount = 100'001;
+    std::vector<double> positions(3 * kCount), positionsBack(positions);
+    std::vector<int> corners(3 * kCount), cornersBack(corners);
+    for (int i = 0; i < 3 * kCount; ++i) {
+        positions[i] = i / 7.0;
+        corners[i] = i * 7 % kCount;
+    }
+    Tsrn_CreateLayer("Large");
+    Tsrn_AllocVertexs("Large", kCount);
+    Tsrn_SetAllVertices("Large", kCount, positions.data());
+    Tsrn_AllocFaces("Large", kCount);
+    Tsrn_SetAllFaces("Large", kCount, corners.data());
+
+    Tsrn_GetAllVertices("Large", kCount, positionsBack.data());
+    Tsrn_GetAllFaces("Large", kCount, cornersBack.data());
+    EXPECT_TRUE(positionsBack == positions);
+    EXPECT_TRUE(cornersBack == corners);
 }
 
 TEST_F(LayersTest, GroupsAreRemovedAndFolded) {
