@@ -38,4 +38,11 @@ void ViewRefresh::RepaintView() {
     state().engine<TViewBase>().PaintCurrentMode();
 }
 
+void ViewRefresh::SetCameraView(const Vec3& angles) {
+    const MouseOptions::Mode mode = state().options.mouse.mode;
+    if (mode == MouseOptions::Mode::MeshLocation || mode == MouseOptions::Mode::ObserverMeshLocation) return;
+    model().mainCamera.angles = angles;
+    UpdateView();
+}
+
 }  // namespace tsrn

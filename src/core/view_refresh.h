@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/state_facet.h"
+#include "core/vector.h"
 
 namespace tsrn {
 
@@ -15,6 +16,9 @@ public:
     void RefreshDemView();
     /// Draws again after a change of colours or overlays; the software view paints solid.
     void RepaintView();
+
+    /// Turns the main camera to these angles, in degrees. Not while the mouse picks mesh locations.
+    void SetCameraView(const Vec3& angles);
 };
 
 }  // namespace tsrn

@@ -1,6 +1,6 @@
 #include "processing/quads/quad_pairing.h"
 
-#include <fmt/format.h>
+#include <string>
 
 #include "core/state.h"
 #include "processing/quads/triangle_pairing.h"
@@ -23,18 +23,14 @@ void ForEachMesh(tag_OBJECT_DATA& model, const tag_LAYER_DATA* layer, Visit visi
 
 }  // namespace
 
-bool QuadPairing::UserAgrees(std::string_view action, std::string_view caption, const tag_LAYER_DATA* layer,
-                             Questions& questions) {
-    if (layer)
-        return state().Confirm(fmt::format("{} on layer\n{}", action, layer->name()), caption, questions.oneLayer);
-    return state().Confirm(fmt::format("{} on all layers?", action), caption, questions.allLayers);
+bool QuadPairing::UserAgrees(Questions& questions, const tag_LAYER_DATA* layer) {
+    if (!layer) return state().Confirm(questions.forAllLayers, questions.caption, questions.askForAllLayers);
+    return state().Confirm(std::string(questions.forOneLayer) + layer->name(), questions.caption,
+                           questions.askForOneLayer);
 }
 
 void QuadPairing::TrianglesToQuads(tag_LAYER_DATA* layer, Ask ask) {
-    if (ask == Ask::Yes &&
-        !UserAgrees("Combine triangles into quads", "Triangles to Quads", layer, pairingQuestions_)) {
-        return;
-    }
+    if (ask == Ask::Yes && !UserAgrees(pairingQuestions_, layer)) return;
     state().ResetErrors();
     const ScopedHourglass hourglass(state());
     const QuadAngles limits{state().options.triQuadAngle, state().options.triQuadEdgeAngle};
@@ -51,10 +47,7 @@ void QuadPairing::TrianglesToQuads(tag_LAYER_DATA* layer, Ask ask) {
 }
 
 void QuadPairing::QuadsToTriangles(tag_LAYER_DATA* layer, Ask ask) {
-    if (ask == Ask::Yes &&
-        !UserAgrees("Divide quads into triangles", "Quads to Triangles", layer, unpairingQuestions_)) {
-        return;
-    }
+    if (ask == Ask::Yes && !UserAgrees(unpairingQuestions_, layer)) return;
     ForEachMesh(model(), layer, UnpairRecordTriangles);
     state().UpdateHasQuadsFlag();
     state().CountLayerData();

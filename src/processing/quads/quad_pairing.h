@@ -23,17 +23,21 @@ public:
     void DeleteQuads(Ask ask = Ask::No);
 
 private:
-    /// Whether a question is still put; the user can switch each off.
+    /// A command's two questions, and whether each is still put: the user can switch them off.
     struct Questions {
-        bool allLayers = true;
-        bool oneLayer = true;
+        std::string_view caption;
+        std::string_view forAllLayers;
+        std::string_view forOneLayer;  ///< The layer's name follows.
+        bool askForAllLayers = true;
+        bool askForOneLayer = true;
     };
 
-    bool UserAgrees(std::string_view action, std::string_view caption, const tag_LAYER_DATA* layer,
-                    Questions& questions);
+    bool UserAgrees(Questions& questions, const tag_LAYER_DATA* layer);
 
-    Questions pairingQuestions_;
-    Questions unpairingQuestions_;
+    Questions pairingQuestions_{"Triangles to Quads", "Combine triangles into quads on all layers?",
+                                "Combine triangles into quads on layer\n"};
+    Questions unpairingQuestions_{"Quads to Triangles", "Divide quads into triangles on all layers?",
+                                  "Divide quads into triangles on layer\n"};
 };
 
 }  // namespace tsrn

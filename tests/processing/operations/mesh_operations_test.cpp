@@ -1,4 +1,6 @@
+#include <iterator>
 #include <numbers>
+#include <sstream>
 
 #include "core/state.h"
 #include "support/library_test.h"
@@ -79,6 +81,39 @@ TEST_F(MeshOperationsTest, QuadsOfACubeComeAndGo) {
     }
     Tsrn_DeleteQuads();
     EXPECT_EQ(Counts().quads, 0);
+}
+
+TEST_F(MeshOperationsTest, CubeReadAsTrianglesIsWrittenAsQuads) {
+    const auto writtenCornerCounts = [&] {
+        Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path("cube.obj").c_str(), 1);
+        std::vector<int> counts;
+        std::istringstream file(ReadFile("cube.obj"));
+        for (std::string line; std::getline(file, line);) {
+            std::istringstream words(line);
+            const std::vector<std::string> all{std::istream_iterator<std::string>(words), {}};
+            if (!all.empty() && all.front() == "f") counts.push_back(static_cast<int>(all.size()) - 1);
+        }
+        return counts;
+    };
+    BuildCube();
+    Tsrn_Write(TSRN_WRITE_STL_BINARY, Path("cube.stl").c_str(), 1);
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_STL, Path("cube.stl").c_str(), 1));
+    Tsrn_MakeQuads();
+    EXPECT_EQ(writtenCornerCounts(), std::vector(6, 4));
+    Tsrn_DeleteQuads();
+    EXPECT_EQ(writtenCornerCounts(), std::vector(12, 3));
+}
+
+TEST_F(MeshOperationsTest, QuadQuestionCanBeRefusedAndSwitchedOff) {
+    Build(BoxMesh());
+    ScriptedUser user;
+    user.answers = {Answer::No};
+    user.ticksNoDisplay = true;
+    g_TsrnBase->MakeQuads(Ask::Yes);
+    EXPECT_EQ(Counts().quads, 0);
+    g_TsrnBase->MakeQuads(Ask::Yes);
+    EXPECT_EQ(Counts().quads, 6);
+    EXPECT_THAT(user.messages, ElementsAre("Triangles to Quads: Combine triangles into quads on all layers?"));
 }
 
 TEST_F(MeshOperationsTest, OnlyFlatConvexPairsWithinTheAnglesBecomeQuads) {

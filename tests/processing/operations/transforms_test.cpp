@@ -1,3 +1,4 @@
+#include "core/state.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 
@@ -86,6 +87,14 @@ TEST_F(TransformsTest, PinnedRotationTurnsAboutTheOriginAndFlatteningZeroesZ) {
     Tsrn_RotateObjectZ_180();
     Tsrn_ZeroAll_Z();
     EXPECT_TRUE(Near(MinMax(), {-3, -1, -6, -2, 0, 0}));
+}
+
+TEST_F(TransformsTest, ModelTakesOverTheTurnOfTheCamera) {
+    BuildBox();
+    g_TsrnBase->SetCameraView({90, 0, 90});
+    Tsrn_RotateObjectXYZ();
+    EXPECT_TRUE(Near(MinMax(), {0, 4, 0, 8, 6, 8})) << "about Z first, then about X";
+    EXPECT_EQ(g_TsrnBase->model().mainCamera.angles, Vec3{});
 }
 
 TEST_F(TransformsTest, UnfinishedModelIsNeitherMeasuredNorMoved) {
