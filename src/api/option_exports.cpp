@@ -1,30 +1,22 @@
 // The numbered options, and what writing one does to the view.
 #include "api/call.h"
+#include "api/model_refresh.h"
 #include "api/option_table.h"
 #include "tsrn/options.h"
 
 namespace tsrn::api {
 namespace {
 
-bool HasGeometry(const TTsrnBase& state) {
-    return !state.model().dxfDataList.empty();
-}
-
-/// Draws the model again or, without one, the empty view.
-void RedrawOrClear(TTsrnBase& state, Refresh rebuild) {
-    if (HasGeometry(state)) {
-        if (rebuild == Refresh::Everything) state.model().refreshFlag = rebuild;
-        state.UpdateView();
-    } else {
-        state.RepaintSoftView();
-    }
+void RebuildOrClearView(TTsrnBase& state) {
+    if (state.model().HasGeometry()) state.model().refreshFlag = Refresh::Everything;
+    UpdateOrClearView(state);
 }
 
 void Recenter(TTsrnBase& state) {
-    if (!HasGeometry(state)) return;
+    if (!state.model().HasGeometry()) return;
     state.CalculateCenter();
     state.CopyCenterToView();
-    state.SetUpSoftView();
+    if (state.model().viewReady) state.SetUpSoftView();
 }
 
 void ShowOption(TTsrnBase& state, int option) {
@@ -32,7 +24,7 @@ void ShowOption(TTsrnBase& state, int option) {
         case TSRN_OPTION_VIEW_SHOW_QUADS: state.model().refreshFlag = Refresh::Everything; break;
         case TSRN_OPTION_VIEW_OPENGL:
             // TODO(StartOpenGL): when the option is on; then set the model's openGlMode and show the matching surface.
-            RedrawOrClear(state, Refresh::Everything);
+            RebuildOrClearView(state);
             break;
         case TSRN_OPTION_VIEW_RENDER_MODE:
             state.model().refreshFlag = Refresh::Everything;
@@ -40,22 +32,22 @@ void ShowOption(TTsrnBase& state, int option) {
             break;
         case TSRN_OPTION_VIEW_ANIMATE_TEXTURES:
             // TODO(ReloadFilmstripTextures)
-            RedrawOrClear(state, Refresh::Everything);
+            RebuildOrClearView(state);
             break;
         case TSRN_OPTION_MOUSE_MODE:
             if (state.options.mouse.mode != MouseOptions::Mode::Normal) break;
             // TODO(ClearMeshLocation)
-            RedrawOrClear(state, Refresh::Everything);
+            RebuildOrClearView(state);
             break;
         case TSRN_OPTION_VIEW_CULL_BACK_FACES:
         case TSRN_OPTION_VIEW_SHOW_TEXTURES:
         case TSRN_OPTION_VIEW_TEXTURE_REPLACE:
         case TSRN_OPTION_VIEW_WHITE_BASE:
         case TSRN_OPTION_VIEW_TWO_SIDED_LIGHTING:
-        case TSRN_OPTION_VIEW_DEM_SCALE_TO_MODEL: RedrawOrClear(state, Refresh::Everything); break;
+        case TSRN_OPTION_VIEW_DEM_SCALE_TO_MODEL: RebuildOrClearView(state); break;
         case TSRN_OPTION_VIEW_SHOW_BACKGROUND:
             // TODO(DrawBackground): have the background rebuilt.
-            RedrawOrClear(state, Refresh::Nothing);
+            UpdateOrClearView(state);
             break;
         case TSRN_OPTION_STAGE_ORIGIN_AT_OFFSET:
             // TODO(DrawStage): have the stage rebuilt.
@@ -63,9 +55,7 @@ void ShowOption(TTsrnBase& state, int option) {
         case TSRN_OPTION_STAGE_CHECKERED:
         case TSRN_OPTION_STAGE_TEXTURED:
         case TSRN_OPTION_VIEW_SHOW_MEASURE_LINES:
-        case TSRN_OPTION_VIEW_SHOW_BILLBOARDS:
-            if (HasGeometry(state)) state.UpdateView();
-            break;
+        case TSRN_OPTION_VIEW_SHOW_BILLBOARDS: state.UpdateView(); break;
         case TSRN_OPTION_VIEW_PINNED_CENTER:
         case TSRN_OPTION_VIEW_PIN_TO_FIXED_CENTER: Recenter(state); break;
         default: break;

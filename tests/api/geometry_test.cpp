@@ -1,6 +1,5 @@
 #include <climits>
 
-#include "core/state.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 
@@ -49,8 +48,9 @@ TEST_F(GeometryTest, AllKindsSurviveTheTransferUnderAxisOrderAndTransform) {
     EXPECT_TRUE(SameGeometry(all, expected, {.uvs = true, .normals = true, .colors = true}));
     EXPECT_TRUE(all.hasUvs && all.hasColors && !all.hasNormals);
     EXPECT_TRUE(HasBounds(all, {8, 18, 27}, {12, 22, 33}));
-    EXPECT_EQ(g_TsrnBase->model().extentsMin, (Vec3{8, -33, 18}));
-    EXPECT_EQ(g_TsrnBase->model().extentsMax, (Vec3{12, -27, 22}));
+    std::array<double, 6> inModelOrder{};
+    Tsrn_GetObjectMinMax(inModelOrder.data());
+    EXPECT_THAT(inModelOrder, ElementsAre(8, 12, -33, -27, 18, 22));
 }
 
 TEST_F(GeometryTest, TransferWeldsDropsEmptyLayersAndSortsTheRest) {
@@ -161,6 +161,59 @@ TEST_F(GeometryTest, NormalsAreSetComputedAndErased) {
     EXPECT_THAT(firstNormal(0), ElementsAre(0, 0, 1));
     Tsrn_WriteFlag(TSRN_OPTION_AXIS_ORDER, TSRN_AXES_XYZ);
     EXPECT_THAT(firstNormal(0), ElementsAre(0, -1, 0));
+}
+
+TEST_F(GeometryTest, IndexedArraysRebuildEveryCorner) {
+    Tsrn_WriteFlag(TSRN_OPTION_AXIS_ORDER, TSRN_AXES_XZ_MINUS_Y);
+    AddMesh("Cube", WithColors(WithUvs(BoxMesh())));
+    Tsrn_TransferDone();
+    ASSERT_EQ(Tsrn_TransferFrom_Start(TSRN_TRANSFER_POSITIONS_WITH_UVS), 2);
+    ASSERT_EQ(Tsrn_VertNorm_Array_Count("Cube"), 6);
+    ASSERT_EQ(Tsrn_VertColor_Array_Count("Cube"), 8);
+    ASSERT_EQ(Tsrn_XYZ_UV_Array_Count("Cube"), 8);
+
+    Direction normals[6];
+    ColorAlpha colors[8];
+    int entryOf[36], normalOf[36], colorOf[36];
+    ASSERT_TRUE(Tsrn_GetVertNorm_Array("Cube", 99, normals[0].data(), 0));
+    EXPECT_FALSE(Tsrn_GetVertColor_Array("Cube", 9, colors[0].data()));
+    ASSERT_TRUE(Tsrn_GetVertColor_Array("Cube", -8, colors[0].data()));
+    ASSERT_TRUE(Tsrn_GetXYZ_UV_Array_AllFaces("Cube", 99, entryOf));
+    ASSERT_TRUE(Tsrn_GetVertNorm_Array_AllFaces("Cube", 12, normalOf));
+    ASSERT_TRUE(Tsrn_GetVertColor_Array_AllFaces("Cube", 12, colorOf));
+    Geometry rebuilt{.triangles = std::vector<Triangle>(12)};
+    for (int i = 0; i < 36; ++i) {
+        Corner& corner = rebuilt.triangles[i / 3][i % 3];
+        corner = {.normal = normals[normalOf[i]], .color = colors[colorOf[i]]};
+        ASSERT_TRUE(Tsrn_GetXYZ_UV_Array(entryOf[i], "Cube", corner.position.data(), corner.uv.data()));
+    }
+    EXPECT_TRUE(SameGeometry(rebuilt, Snapshot(), {.uvs = true, .normals = true, .colors = true}));
+
+    Tsrn_TransferFrom_Stop();
+    EXPECT_EQ(Tsrn_UV_Array_Count("Cube"), 0);
+    EXPECT_FALSE(Tsrn_GetUV_Array_Face(0, "Cube", entryOf));
+}
+
+TEST_F(GeometryTest, IndexedArraysDependOnTheModeAndOnWhatALayerHas) {
+    EXPECT_EQ(Tsrn_TransferFrom_Start(TSRN_TRANSFER_UVS), 0);
+    Mesh box = WithUvs(BoxMesh());
+    for (Uv& uv : box.uvs) uv = {uv[0] > 0.4f ? 1.0f : 0.0f, 0};
+    AddMesh("Box", box);
+    BuildCube();
+
+    ASSERT_EQ(Tsrn_TransferFrom_Start(TSRN_TRANSFER_UVS), 1);
+    EXPECT_EQ(Tsrn_UV_Array_Count("Box"), 2);
+    EXPECT_EQ(Tsrn_UV_Array_Count("Cube"), 0);
+    EXPECT_EQ(Tsrn_XYZ_UV_Array_Count("Cube"), 8);
+    Color xyz;
+    Uv uv = {9, 9};
+    ASSERT_TRUE(Tsrn_GetFloatXYZ_UV_Array(7, "Cube", xyz.data(), uv.data()));
+    EXPECT_THAT(xyz, Each(1));
+    EXPECT_THAT(uv, Each(0));
+
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_TEXTURES, 0);
+    EXPECT_EQ(Tsrn_TransferFrom_Start(TSRN_TRANSFER_UVS), 0);
+    EXPECT_EQ(Tsrn_VertNorm_Array_Count("Cube"), 0);
 }
 
 }  // namespace
