@@ -14,7 +14,7 @@ constexpr int kSolidSampling = 2;
 constexpr std::size_t kMaxImageNameLength = 79;
 
 static_assert(TSRN_PATH_SIZE == kMaxPathLength + 1);
-static_assert(TSRN_COLOR_MAP_SIZE == kColorMapSize);
+static_assert(TSRN_COLOR_MAP_SIZE == kColorMapSize && TSRN_DRAW_PEN_COUNT == kDrawPenCount);
 
 std::optional<int> IntProperty(const tag_MATERIAL& material, int id) {
     switch (id) {
@@ -144,6 +144,10 @@ bool IsColorMapIndex(int index) {
     return index >= 0 && index < kColorMapSize;
 }
 
+bool IsDrawPenIndex(int index) {
+    return index >= 0 && index < kDrawPenCount;
+}
+
 }  // namespace
 }  // namespace tsrn::api
 
@@ -243,4 +247,17 @@ int Tsrn_SetColorMap(int index, const float rgb[3]) {
 
 int Tsrn_FindDxfPen(float red, float green, float blue) {
     return Call(kDefaultPen, [&](TTsrnBase& state) { return state.FindNearestPen(ClampColor({red, green, blue})); });
+}
+
+int Tsrn_GetDrawPen(int index) {
+    return Call(0, [&](TTsrnBase& state) { return IsDrawPenIndex(index) ? state.drawPens[index] : 0; });
+}
+
+int Tsrn_SetDrawPen(int index, int pen) {
+    return Call(0, [&](TTsrnBase& state) {
+        if (!IsDrawPenIndex(index) || pen != ValidatePen(pen)) return 0;
+        state.drawPens[index] = static_cast<std::uint8_t>(pen);
+        if (!state.model().dxfDataList.empty()) state.UpdateView();
+        return 1;
+    });
 }

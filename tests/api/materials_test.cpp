@@ -72,6 +72,11 @@ TEST_F(MaterialCallsTest, PensFollowTheColorMap) {
     ASSERT_TRUE(Tsrn_GetColorMap(1, color.data()));
     EXPECT_THAT(color, ElementsAre(1, 0, 0));
     EXPECT_FALSE(Tsrn_GetColorMap(TSRN_COLOR_MAP_SIZE, color.data()));
+
+    EXPECT_FALSE(Tsrn_SetDrawPen(0, 256));
+    EXPECT_TRUE(Tsrn_SetDrawPen(1, 200));
+    EXPECT_THAT((std::array{Tsrn_GetDrawPen(0), Tsrn_GetDrawPen(1), Tsrn_GetDrawPen(25), Tsrn_GetDrawPen(26)}),
+                ElementsAre(2, 200, 20, 0));
 }
 
 }  // namespace
