@@ -98,7 +98,7 @@ int GetPositionAndUv(int index, const char* layer, Real* xyz, float* uv) {
         const int entryCount = arrays && mesh.layer()->hasUV ? arrays->uvs.size() : 0;
         return uv && Elements::One(index).ForEach(std::max(entryCount, mesh.vertexCount()), xyz, 3, [&](int i, Real*) {
             const tag_WELD_UV entry = i < entryCount ? arrays->uvs.entries[i] : tag_WELD_UV{mesh.vertices[i].position};
-            StoreTriple(ToHostAxes(entry.position, state.options.axisOrder), xyz);
+            StoreTriple(FromModelAxes(entry.position, state.options.axisOrder), xyz);
             StoreUv(entry.uv, uv);
         });
     });
@@ -112,7 +112,7 @@ using namespace tsrn::api;
 
 int Tsrn_TransferFrom_Start(int mode) {
     return Call(0, [&](TTsrnBase& state) {
-        if (state.model().dxfDataList.empty() || state.model().hasLandscape) return 0;
+        if (!state.model().HasEditableGeometry()) return 0;
         DropArrays(state.model());
         state.CountLayerData();
         if (mode != TSRN_TRANSFER_UVS && mode != TSRN_TRANSFER_POSITIONS_WITH_UVS) return 0;

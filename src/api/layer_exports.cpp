@@ -18,11 +18,7 @@ void DropEmptyLayersAndRedraw(TTsrnBase& state) {
         state.DeleteEmptyLayers();
         state.RefreshLayerList();
     }
-    if (!state.model().dxfDataList.empty()) {
-        state.RedrawView();
-    } else {
-        state.RepaintSoftView();
-    }
+    UpdateOrClearView(state);
 }
 
 void EraseFromLayer(const char* name, int (Layers::*erase)(tag_LAYER_DATA&)) {

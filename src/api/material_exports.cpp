@@ -239,8 +239,7 @@ int Tsrn_SetColorMap(int index, const float rgb[3]) {
     return Call(0, [&](TTsrnBase& state) {
         if (!IsColorMapIndex(index) || !rgb) return 0;
         state.colorMap[index] = ToRgb8(LoadColor(rgb));
-        // TODO(ApplySoftViewColorMap): in the align-normals and face-mark modes.
-        if (!state.model().dxfDataList.empty()) state.UpdateView();
+        state.UpdateView();
         return 1;
     });
 }
@@ -257,7 +256,7 @@ int Tsrn_SetDrawPen(int index, int pen) {
     return Call(0, [&](TTsrnBase& state) {
         if (!IsDrawPenIndex(index) || pen != ValidatePen(pen)) return 0;
         state.drawPens[index] = static_cast<std::uint8_t>(pen);
-        if (!state.model().dxfDataList.empty()) state.UpdateView();
+        state.UpdateView();
         return 1;
     });
 }

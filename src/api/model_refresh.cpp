@@ -5,9 +5,17 @@
 namespace tsrn::api {
 
 void RebuildView(TTsrnBase& state) {
-    if (state.model().dxfDataList.empty()) return;
+    if (!state.model().HasGeometry()) return;
     state.model().refreshFlag = Refresh::Everything;
     state.UpdateView();
+}
+
+void UpdateOrClearView(TTsrnBase& state) {
+    if (state.model().HasGeometry()) {
+        state.UpdateView();
+    } else {
+        state.RepaintSoftView();
+    }
 }
 
 void FinishTransfer(TTsrnBase& state) {
@@ -25,6 +33,7 @@ void FinishTransfer(TTsrnBase& state) {
     state.CountLayerData();
     state.UpdateLayerBounds(model.dxfDataList);
 
+    model.viewSetUp = ViewSetUp::Full;
     model.refreshFlag = Refresh::Everything;
     state.RebuildTextureList();
     state.ResetSoftView();

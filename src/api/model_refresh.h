@@ -10,6 +10,9 @@ namespace tsrn::api {
 /// Redraws a model whose look has changed in any layer. Nothing happens without geometry.
 void RebuildView(TTsrnBase& state);
 
+/// Draws the model again or, without one, the empty view.
+void UpdateOrClearView(TTsrnBase& state);
+
 /// Cleans and measures what the host has built, and sets the view up for it.
 void FinishTransfer(TTsrnBase& state);
 

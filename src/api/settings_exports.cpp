@@ -6,6 +6,7 @@
 
 #include "api/call.h"
 #include "api/host_values.h"
+#include "api/model_refresh.h"
 #include "core/path.h"
 #include "core/text.h"
 #include "tsrn/settings.h"
@@ -269,7 +270,8 @@ void Tsrn_SetStageGrid(double spacing, double sizeX, double sizeY, double offset
         stage.offsetX = offsetX;
         stage.offsetY = offsetY;
         NormalizeStageGrid(stage);
-        // TODO(UpdateView): have the stage rebuilt, and update a view that is ready.
+        // TODO(DrawStage): have the stage rebuilt.
+        state.UpdateView();
     });
 }
 
@@ -277,7 +279,8 @@ void Tsrn_SetStageImage(const char* path) {
     if (!path) return;
     Call([&](TTsrnBase& state) {
         AssignIfFits(state.options.stage.image, path, kMaxPathLength);
-        // TODO(UpdateView): have the stage rebuilt, and update a view that is ready.
+        // TODO(DrawStage): have the stage rebuilt.
+        state.UpdateView();
     });
 }
 
@@ -285,7 +288,8 @@ void Tsrn_SetBackgroundImage(const char* path) {
     if (!path) return;
     Call([&](TTsrnBase& state) {
         AssignIfFits(state.options.view.backgroundImage, path, kMaxPathLength);
-        // TODO(UpdateView): have the background rebuilt, then update the view or, without geometry, RepaintSoftView.
+        // TODO(DrawBackground): have the background rebuilt.
+        UpdateOrClearView(state);
     });
 }
 
