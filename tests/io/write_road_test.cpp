@@ -159,5 +159,34 @@ TEST_F(WriteRoad, MakesNoFileWithoutAModelThatTheFormatCanHold) {
     EXPECT_THAT(Files(), ElementsAre());
 }
 
+TEST_F(WriteRoad, ConvertsAndPlacesInOneCall) {
+    BuildBox();
+    Write(TSRN_WRITE_STL_BINARY, "in.stl");
+    const std::string in = Path("in.stl");
+    const std::string out = Path("out.obj");
+    TsrnConversion job{.size = 60,
+                       .readFormat = TSRN_READ_STL,
+                       .readFileName = in.c_str(),
+                       .readScale = 2,
+                       .suspendPainting = 1,
+                       .mergeMode = 1,
+                       .makeQuads = 1,
+                       .placement = TSRN_PLACE_MIN_AT_ORIGIN,
+                       .clearAfter = 1,
+                       .writeFormat = TSRN_WRITE_WAVEFRONT,
+                       .writeFileName = out.c_str(),
+                       .writeScale = 0.25};
+    EXPECT_EQ(Tsrn_Read_DoStuff_Write(&job), 0);
+    job.size = sizeof job;
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_QUADS, 0);
+    ASSERT_EQ(Tsrn_Read_DoStuff_Write(&job), 1);
+    EXPECT_EQ(Tsrn_LayerCount(), 0);
+    EXPECT_FALSE(Tsrn_ReadFlag(TSRN_OPTION_WRITE_QUADS) || Tsrn_ReadFlag(TSRN_OPTION_VIEW_PAINTING_SUSPENDED));
+    EXPECT_THAT(ReadFile("out.obj"), testing::ContainsRegex("\nf( [0-9/]+){4}"));
+
+    ASSERT_EQ(Tsrn_Read(TSRN_READ_WAVEFRONT, out.c_str(), 1), 1);
+    EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 4}));
+}
+
 }  // namespace
 }  // namespace tsrn::test
