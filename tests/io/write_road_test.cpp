@@ -2,6 +2,7 @@
 
 #include <clocale>
 #include <csignal>
+#include <cstdlib>
 
 #include "core/scope_guard.h"
 #include "core/state.h"
@@ -34,7 +35,9 @@ protected:
         Tsrn_TransferDone();
     }
 
-    std::vector<std::string> Files(std::string_view subfolder = "") const { return platform::ListFolder(Path(subfolder)); }
+    std::vector<std::string> Files(std::string_view subfolder = "") const {
+        return platform::ListFolder(Path(subfolder));
+    }
 };
 
 TEST_F(WriteRoad, GivesABufferTheBytesOfTheFile) {
@@ -81,7 +84,10 @@ TEST_F(WriteRoad, SendsTheMaterialFileToItsOwnBufferOrNowhere) {
 }
 
 TEST_F(WriteRoad, WritesNumbersAsTheOptionsSayInAnyLocale) {
-    std::setlocale(LC_ALL, "de_DE.UTF-8");
+    ASSERT_EQ(std::system(("localedef -i de_DE -f ISO-8859-1 '" + Path("comma") + "'").c_str()), 0);
+    setenv("LOCPATH", folder().c_str(), 1);
+    ASSERT_NE(std::setlocale(LC_ALL, "comma"), nullptr);
+    unsetenv("LOCPATH");
     const ScopeExit restoreLocale([] { std::setlocale(LC_ALL, "C"); });
     AddMesh("Box", BoxMesh({0.0625, 0, 0}, {1, 1, 1}));
     Tsrn_TransferDone();
@@ -90,6 +96,8 @@ TEST_F(WriteRoad, WritesNumbersAsTheOptionsSayInAnyLocale) {
     EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_COORDINATE_DECIMALS), 2);
     Tsrn_WriteFlag(TSRN_OPTION_COMPACT_NUMBERS, 1);
     EXPECT_THAT(Write(TSRN_WRITE_WAVEFRONT, "a.obj", 2), HasSubstr("v .13 2 0\r\n"));
+    ASSERT_EQ(Tsrn_Read(TSRN_READ_WAVEFRONT, Path("a.obj").c_str(), 1), 1);
+    EXPECT_TRUE(HasBounds(Snapshot(), {0.13, 0, 0}, {2, 2, 2}));
 }
 
 TEST_F(WriteRoad, WritesOneFileForEachFlaggedLayer) {
@@ -102,7 +110,8 @@ TEST_F(WriteRoad, WritesOneFileForEachFlaggedLayer) {
 
     EXPECT_THAT(Files("Out"), ElementsAre("roof.stl", "wall.stl"));
     EXPECT_EQ(ReadFile("Out/wall.stl").size(), 84u + 12 * 50);
-    EXPECT_TRUE(Tsrn_GetLayerOutputFlag("Roof") && Tsrn_GetLayerOutputFlag("Wall") && !Tsrn_GetLayerOutputFlag("Hidden"));
+    EXPECT_TRUE(Tsrn_GetLayerOutputFlag("Roof") && Tsrn_GetLayerOutputFlag("Wall") &&
+                !Tsrn_GetLayerOutputFlag("Hidden"));
 }
 
 TEST_F(WriteRoad, NumbersTheFilesOfLayersThatShareAName) {
