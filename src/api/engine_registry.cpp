@@ -2,6 +2,7 @@
 #include "core/state.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
+#include "formats/studio_a/3ds/3ds_engine.h"
 #include "view_soft/view_base.h"
 
 namespace tsrn {
@@ -16,6 +17,7 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TViewBase>();
     Create<TRwstl>();
     Create<TRwwft>();
+    Create<TRw3ds>();
 }
 
 void EngineRegistry::DestroyModuleObjects() {

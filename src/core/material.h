@@ -25,6 +25,16 @@ struct ImageFile {
 /// The bits of `tag_MATERIAL::textureModes`.
 enum TextureMode : std::int16_t { kTextureLit = 1, kTextureForeshorten = 2, kTextureFilter = 4 };
 
+/// What only 3D Studio knows of a material.
+struct StudioSettings {
+    float falloff = 0;  ///< How transparency changes towards the outline; negative for outward.
+    float reflectBlur = 0;
+    bool falloffOn = false;
+    bool blurOn = false;
+
+    friend bool operator==(const StudioSettings&, const StudioSettings&) = default;
+};
+
 /// How a layer looks; a new one is the default material, matt white. Colours and fractions lie in 0..1, and each
 /// colour that follows a fraction is normally `baseColor` times that fraction.
 struct tag_MATERIAL {
@@ -51,6 +61,8 @@ struct tag_MATERIAL {
 
     ImageFile texture;
     ImageFile mask;
+
+    StudioSettings studio;
 
     // RenderWare's settings.
     std::int16_t geometrySampling = 2;

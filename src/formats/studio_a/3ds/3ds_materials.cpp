@@ -1,0 +1,118 @@
+#include "formats/studio_a/3ds/3ds_materials.h"
+
+#include "core/layer_names.h"
+#include "core/state.h"
+#include "formats/studio_a/3ds/3ds_chunks.h"
+#include "processing/material_setters.h"
+
+namespace tsrn::studio3d {
+namespace {
+
+/// Gamma-corrected variants may stand beside the plain colour; they are passed over.
+Rgb ReadColorChunk(ByteReader in) {
+    Rgb color;
+    while (auto chunk = ReadChunk(in)) {
+        ByteReader& data = chunk->data;
+        if (chunk->id == Chunk::FloatColor && data.size() == sizeof(Rgb)) color = {data.F32(), data.F32(), data.F32()};
+        if (chunk->id == Chunk::ByteColor && data.size() == sizeof(Rgb8)) color = ToRgb({data.U8(), data.U8(), data.U8()});
+    }
+    return color;
+}
+
+float ReadPercentChunk(ByteReader in) {
+    auto chunk = ReadChunk(in);
+    if (chunk && chunk->id == Chunk::IntPercent) return static_cast<float>(chunk->data.I16() / 100.0);
+    if (chunk && chunk->id == Chunk::FloatPercent) return chunk->data.F32();
+    return 0;
+}
+
+void ReadMapName(ByteReader in, std::string& name) {
+    constexpr std::size_t kMaxLength = 79;
+    while (auto chunk = ReadChunk(in)) {
+        if (chunk->id == Chunk::MapName) name = chunk->data.TerminatedText().substr(0, kMaxLength);
+    }
+}
+
+void ReadProperty(const InputChunk& chunk, tag_3DS_MATERIAL& material) {
+    const bool isFlag = chunk.data.size() == 0;
+    switch (chunk.id) {
+        case Chunk::Ambient: material.ambient = ReadColorChunk(chunk.data); break;
+        case Chunk::Diffuse: material.diffuse = ReadColorChunk(chunk.data); break;
+        case Chunk::Specular: material.specular = ReadColorChunk(chunk.data); break;
+        case Chunk::Shininess: material.shininess = ReadPercentChunk(chunk.data); break;
+        case Chunk::Transparency: material.transparency = ReadPercentChunk(chunk.data); break;
+        case Chunk::Falloff: material.settings.falloff = ReadPercentChunk(chunk.data); break;
+        case Chunk::ReflectBlur: material.settings.reflectBlur = ReadPercentChunk(chunk.data); break;
+        case Chunk::UseFalloff: material.settings.falloffOn |= isFlag; break;
+        case Chunk::UseReflectBlur: material.settings.blurOn |= isFlag; break;
+        case Chunk::TwoSided: material.twoSided |= isFlag; break;
+        case Chunk::TextureMap: ReadMapName(chunk.data, material.textureFile); break;
+        case Chunk::OpacityMap: ReadMapName(chunk.data, material.opacityFile); break;
+        default: break;
+    }
+}
+
+}  // namespace
+
+int MaterialList::Add(std::string_view name) {
+    const int index = static_cast<int>(materials_.size());
+    materials_.emplace_back();
+    firstByName_.emplace(name.substr(0, kMaxMaterialNameLength), index);
+    return index;
+}
+
+int MaterialList::FindOrAddMaterial(std::string_view name) {
+    const auto found = firstByName_.find(name.substr(0, kMaxMaterialNameLength));
+    return found != firstByName_.end() ? found->second : Add(name);
+}
+
+void MaterialList::ReadMaterialChunk(ByteReader in) {
+    std::optional<int> current;
+    while (auto chunk = ReadChunk(in)) {
+        if (chunk->id == Chunk::MaterialName) {
+            current = Add(chunk->data.TerminatedText());
+        } else if (current) {
+            ReadProperty(*chunk, materials_[*current]);
+        }
+    }
+}
+
+void MaterialList::ApplyMaterial(tag_LAYER_DATA& layer, int index) const {
+    const tag_3DS_MATERIAL& source = materials_[index];
+    tag_MATERIAL& material = layer.material;
+    SetMaterialAmbientColor(material, source.ambient);
+    SetMaterialColor(material, source.diffuse);
+    SetMaterialSpecularColor(material, source.specular);
+    material.shininess = source.shininess;
+    SetMaterialTransparency(material, source.transparency);
+    material.doubleSided = source.twoSided;
+    material.studio = source.settings;
+    SetMaterialTextureFile(material, source.textureFile);
+    SetMaterialMaskFile(material, source.opacityFile);
+}
+
+void MaterialList::SplitByMaterial(TTsrnBase& state, tag_DXF_DATA& mesh) const {
+    if (materials_.empty() || mesh.faces.empty()) return;
+    std::map<int, tag_LAYER_DATA*> layerOf;
+    for (const tag_CONNECT& face : mesh.faces) layerOf.try_emplace(face.part);
+
+    tag_LAYER_DATA& own = *mesh.layer();
+    const auto width = static_cast<int>(fmt::formatted_size("{}", layerOf.size() - 1));
+    int number = 0;
+    for (auto& [material, layer] : layerOf) {
+        layer = &own;
+        if (number > 0) {
+            layer = &state.AddLayer(NumberedLayerName(own.name(), number, width), LayerReuse::AlwaysNew);
+            layer->savedParent = &own;
+            layer->hasData = layer->output = true;
+            layer->hasUV = own.hasUV;
+        }
+        ApplyMaterial(*layer, material);
+        ++number;
+    }
+    if (layerOf.size() == 1) return;
+    for (tag_CONNECT& face : mesh.faces) face.faceLayer = layerOf[face.part];
+    state.SplitRecordByFaceLayer(mesh);
+}
+
+}  // namespace tsrn::studio3d

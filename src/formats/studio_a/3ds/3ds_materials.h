@@ -1,0 +1,48 @@
+// A file's materials, which its faces refer to by name.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "core/geometry_record.h"
+#include "core/material.h"
+#include "core/state_facet.h"
+#include "core/text.h"
+#include "io/byte_reader.h"
+
+namespace tsrn::studio3d {
+
+struct tag_3DS_MATERIAL {
+    Rgb ambient;
+    Rgb diffuse;
+    Rgb specular;
+    float shininess = 0;
+    float transparency = 0;
+    bool twoSided = false;
+    StudioSettings settings;
+    std::string textureFile;
+    std::string opacityFile;
+};
+
+class MaterialList {
+public:
+    /// The index of the first material of that name, which is added, black, when there is none.
+    int FindOrAddMaterial(std::string_view name);
+
+    void ReadMaterialChunk(ByteReader in);
+
+    /// Gives the mesh's layer the lowest material among its faces' `part`, and moves the faces of every other to a
+    /// child layer of their own.
+    void SplitByMaterial(TTsrnBase& state, tag_DXF_DATA& mesh) const;
+
+private:
+    int Add(std::string_view name);
+    void ApplyMaterial(tag_LAYER_DATA& layer, int index) const;
+
+    std::vector<tag_3DS_MATERIAL> materials_;
+    std::unordered_map<std::string, int, NoCaseHash, NoCaseEqual> firstByName_;
+};
+
+}  // namespace tsrn::studio3d

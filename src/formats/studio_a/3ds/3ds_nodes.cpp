@@ -1,0 +1,75 @@
+#include "formats/studio_a/3ds/3ds_nodes.h"
+
+#include <bit>
+
+#include "core/angles.h"
+#include "core/layer.h"
+#include "core/layer_names.h"
+
+namespace tsrn::studio3d {
+namespace {
+
+/// Moves to the value of a track's first key. False when it has no key with that many floats.
+bool SeekFirstKey(ByteReader& track, int valueCount) {
+    constexpr std::size_t kFlagsAndReserved = 10;
+    constexpr unsigned kSplineValueBits = 0x1F;  // Tension, continuity, bias, ease to, ease from: a float each.
+
+    track.Skip(kFlagsAndReserved);
+    const std::uint32_t keyCount = track.U32();
+    track.Skip(sizeof(std::uint32_t));  // The frame number.
+    track.Skip(std::popcount(track.U16() & kSplineValueBits) * sizeof(float));
+    return keyCount > 0 && track.Holds(valueCount, sizeof(float));
+}
+
+void ReadNodeHeader(ByteReader& in, tag_3DS_NODE& node) {
+    node.objectName = SanitizeName(in.TerminatedText().substr(0, kMaxLayerNameLength));
+    const auto [flags1, flags2, parentId] = in.Read<std::uint16_t, 3>();
+    node.parentId = in.overran() ? kNoParentNode : parentId;
+}
+
+tag_3DS_NODE ReadObjectNode(ByteReader in, int number) {
+    tag_3DS_NODE node{.id = number, .parentId = kNoParentNode};
+    while (auto chunk = ReadChunk(in)) {
+        ByteReader& data = chunk->data;
+        switch (chunk->id) {
+            case Chunk::NodeId:
+                if (data.Holds(1, sizeof(std::uint16_t))) node.id = data.U16();
+                break;
+            case Chunk::NodeHeader: ReadNodeHeader(data, node); break;
+            case Chunk::InstanceName:
+                node.instanceName = SanitizeName(data.TerminatedText().substr(0, kMaxObjectNameLength));
+                break;
+            case Chunk::Pivot:
+                if (data.Holds(3, sizeof(float))) node.pivot = ReadVector(data);
+                break;
+            case Chunk::PositionTrack:
+                if (SeekFirstKey(data, 3)) node.position = ReadVector(data);
+                break;
+            case Chunk::RotationTrack:
+                if (SeekFirstKey(data, 4)) {
+                    node.rotationDegrees = ToDegrees(data.F32());
+                    node.rotationAxis = ReadVector(data);
+                }
+                break;
+            case Chunk::ScaleTrack:
+                if (SeekFirstKey(data, 3)) node.scale = ReadVector(data);
+                break;
+            default: break;
+        }
+    }
+    return node;
+}
+
+}  // namespace
+
+std::vector<tag_3DS_NODE> ReadKeyframer(ByteReader in) {
+    std::vector<tag_3DS_NODE> nodes;
+    int number = 0;  // A node without an id of its own is known by its place among the nodes of all kinds.
+    while (const auto chunk = ReadChunk(in)) {
+        if (chunk->id == Chunk::ObjectNode) nodes.push_back(ReadObjectNode(chunk->data, number));
+        if (chunk->id >= Chunk::ObjectNode && chunk->id <= Chunk::SpotlightNode) ++number;
+    }
+    return nodes;
+}
+
+}  // namespace tsrn::studio3d

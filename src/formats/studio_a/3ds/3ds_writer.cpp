@@ -1,0 +1,54 @@
+#include "formats/studio_a/3ds/3ds_writer.h"
+
+#include "core/state.h"
+#include "formats/studio_a/3ds/3ds_chunks.h"
+#include "processing/names.h"
+
+namespace tsrn::studio3d {
+
+OutputScene::OutputScene(TTsrnBase& state)
+    : state_(state), grid_(state.model().hasLandscape ? state.BeginLandscapeOutput() : std::nullopt) {
+    tag_OBJECT_DATA& model = state.model();
+    MakeUniqueExportNames(model.layers, {.maxLength = kMaxMaterialNameLength, .noDashes = true});
+    for (const tag_LAYER_DATA& layer : model.layers) longNames_[&layer] = layer.exportName;
+    MakeUniqueExportNames(model.layers, {.maxLength = kMaxObjectNameLength, .noDashes = true});
+
+    if (grid_) return;
+    lists_.emplace(state, model.dxfDataList, MeshStyle{.corners = CornerOrder::Reversed, .uvKey = UvKey::PositionAndUv});
+    lists_->WeldVerticesUv();
+}
+
+std::optional<OutputObject> OutputScene::ObjectOf(const tag_LAYER_DATA& layer) const {
+    if (grid_) {
+        if (&layer != &grid_->layer() || grid_->triangleCount() == 0) return std::nullopt;
+        return OutputObject{layer, grid_->vertexCount(), grid_->triangleCount(), grid_->textured()};
+    }
+    const OutputLayer* found = lists_->Find(layer);
+    if (!found || found->meshes.empty()) return std::nullopt;
+    return OutputObject{layer, lists_->VertexCount(found->meshes), lists_->PolygonCount(*found), found->HasUvs()};
+}
+
+void OutputScene::ShowProgress(const OutputObject& object) const {
+    state_.ShowStatusText(fmt::format("Writing 3D Studio Object:\n{:.47}", object.layer.name()),
+                          StatusMode::OncePerSecond);
+}
+
+void OutputScene::WriteVertices(const OutputObject& object, const VertexEmitter& emit) const {
+    if (grid_) return grid_->WriteLandscapeVertices([&](const GridVertex& vertex) { emit(vertex.position, &vertex.uv); });
+    lists_->WriteVertexList(lists_->Find(object.layer)->meshes,
+                            [&](const ListedVertex& vertex) { emit(vertex.point, vertex.uv); });
+}
+
+void OutputScene::WriteFaces(const OutputObject& object, const FaceEmitter& emit) const {
+    if (grid_) {
+        return grid_->WriteLandscapeFaces([&](const GridCell& cell) {
+            emit(cell.sw.number, cell.se.number, cell.nw.number);
+            emit(cell.se.number, cell.ne.number, cell.nw.number);
+        });
+    }
+    lists_->WriteFaceList(*lists_->Find(object.layer), {}, [&](const ListedFace& face) {
+        emit(face.corners[0].vertex, face.corners[1].vertex, face.corners[2].vertex);
+    });
+}
+
+}  // namespace tsrn::studio3d

@@ -1,0 +1,217 @@
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+#include "support/sample_models.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::UnorderedElementsAre;
+
+template <class T>
+std::string Numbers(std::initializer_list<T> values) {
+    return {reinterpret_cast<const char*>(values.begin()), values.size() * sizeof(T)};
+}
+std::string Words(std::initializer_list<std::uint16_t> values) { return Numbers(values); }
+std::string Floats(std::initializer_list<float> values) { return Numbers(values); }
+std::string Name(const std::string& name) { return name + '\0'; }
+
+std::string Chunk(std::uint16_t id, const std::string& data) {
+    return Words({id}) + Numbers({static_cast<std::uint32_t>(data.size() + 6)}) + data;
+}
+
+std::string Material(const std::string& name, const Color& color, const std::string& more = "") {
+    return Chunk(0xAFFF, Chunk(0xA000, Name(name)) + more +
+                             Chunk(0xA020, Chunk(0x0010, Floats({color[0], color[1], color[2]}))));
+}
+
+std::string Group(const std::string& material, std::uint16_t face) {
+    return Chunk(0x4130, Name(material) + Words({1, face}));
+}
+
+/// The tetrahedron on the origin and (1, 0, 0), (0, 2, 0), (0, 0, 3): its volume is 1.
+std::string Tetrahedron(const std::string& name, const std::string& beforeFaces = "", const std::string& groups = "") {
+    return Chunk(0x4000, Name(name) + Chunk(0x4100, Chunk(0x4110, Words({4}) + Floats({0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 3})) +
+                                                        beforeFaces +
+                                                        Chunk(0x4120, Words({4, 0, 2, 1, 0, 0, 1, 3, 0, 0, 3, 2, 0, 1, 2, 3, 0}) + groups)));
+}
+
+/// A track of one key that has a tension value.
+std::string Track(std::uint16_t id, std::initializer_list<float> key) {
+    return Chunk(id, Words({0, 0, 0, 0, 0, 1, 0, 0, 0, 1}) + Floats({0.5}) + Floats(key));
+}
+std::string Position(float x, float y, float z) { return Track(0xB020, {x, y, z}); }
+
+constexpr std::uint16_t kTop = 0xFFFF;
+
+std::string Node(std::uint16_t id, std::uint16_t parent, const std::string& object, const std::string& more) {
+    return Chunk(0xB002, Chunk(0xB030, Words({id})) + Chunk(0xB010, Name(object) + Words({0, 0, parent})) + more);
+}
+
+std::string File(const std::string& editor, const std::string& nodes = "") {
+    return Chunk(0x4D4D, Chunk(0x3D3D, editor) + Chunk(0xB000, nodes));
+}
+
+class Studio3d : public LibraryTest {
+protected:
+    Studio3d() { Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_ASK_FOR_MISSING, 0); }
+
+    int Read(const std::string& bytes) { return Tsrn_Read(TSRN_READ_3D_STUDIO, WriteFile("in.3ds", bytes).c_str(), 1); }
+
+    std::string Write(int format) {
+        Tsrn_Write(format, Path("out.3ds").c_str(), 1);
+        return ReadFile("out.3ds");
+    }
+};
+
+TEST_F(Studio3d, SplitsAMeshByItsMaterials) {
+    // The bytes after the percentage must not make the reader lose its place.
+    const std::string transparency = Chunk(0xA050, Chunk(0x0030, Words({25})) + "junk");
+    ASSERT_TRUE(Read(File(Material("red", {1, 0, 0}, transparency) + Material("green", {0, 1, 0}) +
+                          Material("blue", {0, 0, 1}) + Tetrahedron("Body", "", Group("BLUE", 0) + Group("green", 1)))));
+
+    const ModelSnapshot model = Snapshot();
+    ASSERT_THAT(model.names(), UnorderedElementsAre("Body", "Body_1", "Body_2"));
+    EXPECT_NEAR(model.volume(), 1, kTolerance);
+    EXPECT_EQ(model.layer("Body").triangles.size(), 2u);
+    EXPECT_TRUE(Near(model.layer("Body").diffuse, {1, 0, 0}));
+    EXPECT_FLOAT_EQ(model.layer("Body").transparency, 0.25f);
+    EXPECT_TRUE(Near(model.layer("Body_1").diffuse, {0, 1, 0}));
+    EXPECT_TRUE(HasBounds(model.layer("Body_2"), {0, 0, 0}, {1, 2, 0}));
+    EXPECT_EQ(model.layer("Body_1").parent, "Body");
+    EXPECT_EQ(model.layer("Body_2").parent, "Body");
+}
+
+std::string PosedScene() {
+    const std::string uvs = Chunk(0x4140, Words({4}) + Floats({-1.5, 0, 0, 0, 0, 1, 1, 1}));
+    const std::string mirrored = Chunk(0x4160, Floats({-1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0}));
+    const std::string instance = Chunk(0xB011, Name("Copy"));
+    return File(Material("a", {1, 0, 0}) + Material("b", {0, 1, 0}) + Tetrahedron("Parent") + Tetrahedron("Child", uvs) +
+                    Tetrahedron("Mirror", mirrored, Group("b", 3)),
+                Node(0, kTop, "Parent", Position(10, 0, 0) + Track(0xB021, {std::numbers::pi_v<float> / 2, 0, 0, 1})) +
+                    Node(1, 0, "Child", Position(0, 5, 0)) + Node(2, kTop, "Mirror", Track(0xB022, {-1, 1, 1})) +
+                    Node(3, kTop, "Child", instance + Position(0, 0, 20)) +
+                    Node(4, kTop, "Child", instance + Position(0, 0, 30) + Chunk(0xB013, Floats({1, 0, 0}))));
+}
+
+TEST_F(Studio3d, PosesObjectsByTheirFirstKeys) {
+    ASSERT_TRUE(Read(PosedScene()));
+    const ModelSnapshot model = Snapshot();
+    ASSERT_THAT(model.names(), UnorderedElementsAre("Parent", "Child", "Mirror", "Mirror_1", "Copy", "Copy_001"));
+    EXPECT_NEAR(model.volume(), 5, kTolerance);
+    EXPECT_TRUE(HasBounds(model.layer("Parent"), {10, -1, 0}, {12, 0, 3}));
+    EXPECT_TRUE(HasBounds(model.layer("Child"), {15, -1, 0}, {17, 0, 3}));
+    EXPECT_TRUE(HasBounds(model.layer("Mirror_1"), {-1, 0, 0}, {0, 2, 3}));
+    EXPECT_TRUE(HasBounds(model.layer("Copy"), {0, 0, 20}, {1, 2, 23}));
+    EXPECT_TRUE(HasBounds(model.layer("Copy_001"), {-1, 0, 30}, {0, 2, 33}));
+    EXPECT_EQ(model.layer("Child").parent, "Parent");
+    ASSERT_TRUE(model.layer("Copy").hasUvs);
+    EXPECT_TRUE(Near(model.layer("Copy").triangles[0][2].uv, {0.5, 0}));
+
+    Tsrn_WriteFlag(TSRN_OPTION_3DS_USE_KEYFRAMER, 0);
+    ASSERT_TRUE(Read(PosedScene()));
+    EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 3}));
+}
+
+TEST_F(Studio3d, SurvivesCutFilesAndCircularParents) {
+    const std::string whole = PosedScene();
+    for (std::size_t size = 1; size < whole.size(); size += 5) Read(whole.substr(0, size));
+
+    ASSERT_TRUE(Read(File(Tetrahedron("A") + Tetrahedron("B"), Node(0, 1, "A", "") + Node(1, 0, "B", ""))));
+    EXPECT_NEAR(Snapshot().volume(), 2, kTolerance);
+}
+
+TEST_F(Studio3d, ReadsTheAsciiFormWithAnyLineEnd) {
+    const char* const lines[] = {"",
+                                 "Ambient light color: Red=0.3 Green=0.3 Blue=0.3",
+                                 "Named object: \"Camera01\"",
+                                 "Camera (50mm)",
+                                 "Named object: \"Sheet\"",
+                                 "Tri-mesh, Vertices: 4     Faces: 2",
+                                 "Vertex list:",
+                                 "Vertex 0:  X:0 Y:0 Z:1 U:0 V:0",
+                                 "Vertex 1:\tX: 2\tY: 0 Z: 1 U: 1 V: 0",
+                                 "Vertex 2:  X:2 Y:3 Z:1 U:1 V:1",
+                                 "Vertex 3:  X:0 Y:3 Z:1 U:0 V:1",
+                                 "Face list:",
+                                 "Face 0:    A:0 B:1 C:2 AB:1 BC:1 CA:0",
+                                 "Material:\"RED\"",
+                                 "Face 1:    A:0 B:2 C:3 AB:0 BC:1 CA:1",
+                                 "Material:\"BLUE\"",
+                                 "Face 2:    A:1 B:2 C:3"};
+    for (const char* lineEnd : {"\r", "\n", "\r\n"}) {
+        std::string text;
+        for (const char* line : lines) text += std::string(line) + lineEnd;
+        ASSERT_TRUE(Read(text));
+        const ModelSnapshot model = Snapshot();
+        ASSERT_THAT(model.names(), ElementsAre("Sheet", "Sheet_1"));
+        EXPECT_TRUE(HasBounds(model, {0, 0, 1}, {2, 3, 1}));
+        EXPECT_TRUE(Near(model.facing(), {0, 0, 6}));
+        EXPECT_TRUE(Near(model.layer("Sheet").triangles[0][0].uv, {1, 1}));
+        EXPECT_TRUE(Near(model.layer("Sheet").diffuse, {1, 1, 1}));
+    }
+}
+
+TEST_F(Studio3d, NamesTheBodyPartsOfAnAvatarAndWritesThemBack) {
+    ASSERT_TRUE(Read(File(Tetrahedron("PELVIS") + Tetrahedron("back") + Tetrahedron("torsoBadge"))));
+    EXPECT_THAT(Snapshot().names(), UnorderedElementsAre("Pelvis", "Torso", "TorsoBadge"));
+    const std::string written = Write(TSRN_WRITE_3D_STUDIO_BINARY);
+    EXPECT_THAT(written, HasSubstr(Name("back")));
+    EXPECT_THAT(written, HasSubstr("MAXSCENE"));
+}
+
+TEST_F(Studio3d, BothFormsKeepATexturedModel) {
+    for (const int format : {TSRN_WRITE_3D_STUDIO_ASCII, TSRN_WRITE_3D_STUDIO_BINARY}) {
+        Tsrn_Clear();
+        BuildTexturedPair(WriteFile("wood.png", "image"));
+        const ModelSnapshot before = Snapshot();
+        ASSERT_TRUE(Read(Write(format)));
+        EXPECT_TRUE(SameGeometry(Snapshot(), before, {.uvs = true})) << format;
+    }
+    const ModelSnapshot model = Snapshot();
+    EXPECT_THAT(model.layer("Box").texture, testing::EndsWith("wood.png"));
+    EXPECT_TRUE(Near(model.layer("Cube").diffuse, {0, 0, 1}));
+}
+
+TEST_F(Studio3d, WritesTheChunksOfAPlainFile) {
+    AddMesh("Long-name_of_a_layer", {.vertices = {{0, 0, 0}, {0, 2, 0}, {1, 0, 0}}, .faces = {{0, 1, 2}}});
+    Tsrn_TransferDone();
+    const std::string file = Write(TSRN_WRITE_3D_STUDIO_BINARY);
+    EXPECT_EQ(file, Chunk(0x4D4D, Chunk(0x3D3D, file.substr(12))));
+    EXPECT_THAT(file, HasSubstr(Chunk(0xA020, Chunk(0x0011, "\xFF\xFF\xFF"))));
+    EXPECT_THAT(file, HasSubstr(Name("Long_name") + Words({0x4100})));
+    EXPECT_THAT(file, testing::EndsWith(Group("Long_name_of_a_l", 0)));
+}
+
+TEST_F(Studio3d, TheHierarchyOptionKeepsParentsAndPivots) {
+    BuildTexturedPair("");
+    ASSERT_TRUE(Tsrn_SetLayerParent("Cube", "Box"));
+    Tsrn_SetLayerPivotPoint("Box", Point{1, 2, 3}.data());
+    Tsrn_SetLayerPivotPoint("Cube", Point{-4, 5, 6}.data());
+    const ModelSnapshot before = Snapshot();
+
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, 1);
+    ASSERT_TRUE(Read(Write(TSRN_WRITE_3D_STUDIO_BINARY)));
+    EXPECT_TRUE(SameGeometry(Snapshot(), before));
+    EXPECT_EQ(Snapshot().layer("Cube").parent, "Box");
+    Point pivot{};
+    Tsrn_GetLayerPivotPoint("Cube", pivot.data());
+    EXPECT_TRUE(Near(pivot, {-4, 5, 6}));
+}
+
+TEST_F(Studio3d, ALayerBeyondSixteenBitsIsRefusedOrDivided) {
+    constexpr std::size_t kTriangles = 2 * 182 * 182;
+    AddMesh("Grid", GridMesh(182, 182));
+    Tsrn_TransferDone();
+    WriteFile("out.3ds", "earlier");
+    EXPECT_EQ(Write(TSRN_WRITE_3D_STUDIO_BINARY), "earlier");
+    EXPECT_THAT(Write(TSRN_WRITE_3D_STUDIO_ASCII), HasSubstr(fmt::format("Faces: {}\r\n", kTriangles)));
+
+    Tsrn_WriteFlag(TSRN_OPTION_DIVIDE_WITHOUT_ASKING, 1);
+    ASSERT_TRUE(Read(Write(TSRN_WRITE_3D_STUDIO_BINARY)));
+    EXPECT_EQ(Snapshot().triangles.size(), kTriangles);
+}
+
+}  // namespace
+}  // namespace tsrn::test
