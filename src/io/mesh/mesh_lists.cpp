@@ -66,12 +66,16 @@ const OutputLayer* MeshLists::Find(const tag_LAYER_DATA& layer) const {
     return found == byLayer_.end() ? nullptr : found->second;
 }
 
+UvWeldRules UvWeldRulesOf(TTsrnBase& state, const MeshStyle& style) {
+    return {.key = style.uvKey,
+            .origin = style.uvOrigin,
+            .positionTolerance = state.SetCoordFormat().Tolerance(),
+            .uvTolerance = state.SetUvFormat().Tolerance<float>()};
+}
+
 void MeshLists::WeldVerticesUv() {
     if (!state_.options.writeTextures) return;
-    const UvWeldRules rules{.key = style_.uvKey,
-                            .origin = style_.uvOrigin,
-                            .positionTolerance = state_.SetCoordFormat().Tolerance(),
-                            .uvTolerance = state_.SetUvFormat().Tolerance<float>()};
+    const UvWeldRules rules = UvWeldRulesOf(state_, style_);
     ForEachMesh([&](OutputRecord& mesh) { mesh.uvs = tsrn::WeldVerticesUv(mesh.record, style_.quads, rules); });
 }
 

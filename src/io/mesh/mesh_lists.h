@@ -41,6 +41,9 @@ struct MeshStyle {
     RecordFilter leaveOut = {};
 };
 
+/// The style's weld of texture coordinates, as fine as the numbers are written.
+UvWeldRules UvWeldRulesOf(TTsrnBase& state, const MeshStyle& style);
+
 /// A record that is written, with the welds that the writer asked `MeshLists` for; the others stay empty.
 struct OutputRecord {
     tag_DXF_DATA& record;

@@ -7,7 +7,6 @@
 #include "formats/studio_a/3ds/3ds_reader.h"
 #include "formats/studio_a/3ds/3ds_writer.h"
 #include "io/line_reader.h"
-#include "processing/writing/layer_division.h"
 
 namespace tsrn {
 
@@ -74,7 +73,7 @@ void TRw3ds::Read(const InputFile& file) {
 
 void TRw3ds::Write(const std::string& path) {
     const bool ascii = state().outputFormat == OutputFormat::Studio3dAscii;
-    if (!ascii && !CheckWriterLimits(state(), {kStudio3dsLimit})) return;
+    if (!ascii && !FitsBinaryForm(state())) return;
 
     const auto out = state().OpenFileForWrite(path);
     if (!out) return;

@@ -3,8 +3,23 @@
 #include "core/state.h"
 #include "formats/studio_a/3ds/3ds_chunks.h"
 #include "processing/names.h"
+#include "processing/writing/layer_division.h"
 
 namespace tsrn::studio3d {
+namespace {
+
+MeshStyle ObjectStyle() { return {.corners = CornerOrder::Reversed, .uvKey = UvKey::PositionAndUv}; }
+
+}  // namespace
+
+bool FitsBinaryForm(TTsrnBase& state) {
+    const UvWeldRules rules = UvWeldRulesOf(state, ObjectStyle());
+    const auto writtenVertexCount = [&](const Geometry& mesh) {
+        const int welded = state.options.writeTextures ? WeldVerticesUv(mesh, QuadMode::Triangles, rules).size() : 0;
+        return welded > 0 ? welded : mesh.vertexCount();
+    };
+    return CheckWriterLimits(state, {.limit = kStudio3dsLimit, .writtenVertexCount = writtenVertexCount});
+}
 
 OutputScene::OutputScene(TTsrnBase& state)
     : state_(state), grid_(state.model().hasLandscape ? state.BeginLandscapeOutput() : std::nullopt) {
@@ -14,7 +29,7 @@ OutputScene::OutputScene(TTsrnBase& state)
     MakeUniqueExportNames(model.layers, {.maxLength = kMaxObjectNameLength, .noDashes = true});
 
     if (grid_) return;
-    lists_.emplace(state, model.dxfDataList, MeshStyle{.corners = CornerOrder::Reversed, .uvKey = UvKey::PositionAndUv});
+    lists_.emplace(state, model.dxfDataList, ObjectStyle());
     lists_->WeldVerticesUv();
 }
 

@@ -47,6 +47,9 @@ private:
     std::optional<LandscapeOutput> grid_;
 };
 
+/// Whether the meshes are within the binary form's 16-bit counts, after dividing them if that is allowed.
+bool FitsBinaryForm(TTsrnBase& state);
+
 void WriteBinary(TTsrnBase& state, const OutputScene& scene, OutputFile& out);
 void WriteAscii(TTsrnBase& state, const OutputScene& scene, OutputFile& out);
 

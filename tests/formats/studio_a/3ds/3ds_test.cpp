@@ -1,5 +1,6 @@
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
+#include "support/sample_landscape.h"
 #include "support/sample_models.h"
 
 namespace tsrn::test {
@@ -172,6 +173,15 @@ TEST_F(Studio3d, BothFormsKeepATexturedModel) {
     const ModelSnapshot model = Snapshot();
     EXPECT_THAT(model.layer("Box").texture, testing::EndsWith("wood.png"));
     EXPECT_TRUE(Near(model.layer("Cube").diffuse, {0, 0, 1}));
+}
+
+TEST_F(Studio3d, BothFormsKeepALandscape) {
+    for (const int format : {TSRN_WRITE_3D_STUDIO_ASCII, TSRN_WRITE_3D_STUDIO_BINARY}) {
+        BuildSlope();
+        ASSERT_TRUE(Read(Write(format)));
+        EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 100}, {30, 40, 113}));
+        EXPECT_TRUE(Near(Snapshot().facing(), {-120, -300, 1200}));
+    }
 }
 
 TEST_F(Studio3d, WritesTheChunksOfAPlainFile) {
