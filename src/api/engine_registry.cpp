@@ -1,8 +1,8 @@
 #include "core/engine.h"
 #include "core/state.h"
+#include "formats/studio_a/3ds/3ds_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
-#include "formats/studio_a/3ds/3ds_engine.h"
 #include "view_soft/view_base.h"
 
 namespace tsrn {

@@ -5,9 +5,9 @@
 #include <type_traits>
 
 #include "core/state.h"
+#include "formats/studio_a/3ds/3ds_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
-#include "formats/studio_a/3ds/3ds_engine.h"
 
 namespace tsrn {
 namespace {
@@ -39,7 +39,10 @@ constexpr FormatEngine kEngines[] = {
     // Sculpt
     {.kind = FormatKind::Sculpt},
     // 3D Studio
-    {.kind = FormatKind::Studio3d, .identify = kCall<&TRw3ds::Identify>, .read = kCall<&TRw3ds::Read>, .write = kCall<&TRw3ds::Write>},
+    {.kind = FormatKind::Studio3d,
+     .identify = kCall<&TRw3ds::Identify>,
+     .read = kCall<&TRw3ds::Read>,
+     .write = kCall<&TRw3ds::Write>},
     // trueSpace
     {.kind = FormatKind::TrueSpace},
     // Wavefront

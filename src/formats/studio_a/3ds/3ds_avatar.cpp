@@ -22,8 +22,8 @@ void NameAvatarParts(tag_OBJECT_DATA& model) {
     for (tag_LAYER_DATA& layer : model.layers) {
         const int tag = FindAvatarTag(AvatarNames::Sequence, layer.name()).value_or(kNoAvatarTag);
         layer.material.avatarTag = static_cast<std::int16_t>(tag);
-        model.layers.Rename(layer,
-                            tag == kNoAvatarTag ? RespellPrefix(layer.name()) : AvatarTagName(AvatarNames::Standard, tag));
+        model.layers.Rename(
+            layer, tag == kNoAvatarTag ? RespellPrefix(layer.name()) : AvatarTagName(AvatarNames::Standard, tag));
         model.layerTree.RenameLayerNode(layer);
     }
 }

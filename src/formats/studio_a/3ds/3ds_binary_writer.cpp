@@ -166,7 +166,8 @@ private:
     void WriteTexCoords(const OutputObject& object) {
         const ChunkScope chunk(out_, Chunk::TexCoords);
         out_.Le<std::uint16_t>(object.vertexCount);
-        scene_.WriteVertices(object, [&](const Vec3&, const Uv* uv) { out_.Le<float>(uv ? uv->u : 0, uv ? uv->v : 0); });
+        scene_.WriteVertices(object,
+                             [&](const Vec3&, const Uv* uv) { out_.Le<float>(uv ? uv->u : 0, uv ? uv->v : 0); });
     }
 
     void WriteFaces(const OutputObject& object) {
@@ -194,7 +195,8 @@ private:
         WriteChunk<std::uint32_t>(out_, Chunk::CurrentFrame, kFirstFrame);
         for (int id = 0; id < std::ssize(nodes); ++id) {
             const OutputNode& node = nodes[id];
-            const Vec3 origin = node.parentId == kNoParentNode ? model_.outputOrigin : nodes[node.parentId].layer->pivot;
+            const Vec3 origin =
+                node.parentId == kNoParentNode ? model_.outputOrigin : nodes[node.parentId].layer->pivot;
             WriteNode(node, id, (node.layer->pivot - origin) * state_.outputScale);
         }
     }
@@ -234,6 +236,8 @@ private:
 
 }  // namespace
 
-void WriteBinary(TTsrnBase& state, const OutputScene& scene, OutputFile& out) { BinaryWriter(state, scene, out).Write(); }
+void WriteBinary(TTsrnBase& state, const OutputScene& scene, OutputFile& out) {
+    BinaryWriter(state, scene, out).Write();
+}
 
 }  // namespace tsrn::studio3d

@@ -57,7 +57,9 @@ void FinishModel(TTsrnBase& state, Scene& scene, ExpansionBudget budget) {
 
 }  // namespace
 
-bool TRw3ds::Identify(const InputFile& file) const { return FormOf(file) != Form::Unknown; }
+bool TRw3ds::Identify(const InputFile& file) const {
+    return FormOf(file) != Form::Unknown;
+}
 
 void TRw3ds::Read(const InputFile& file) {
     const Form form = FormOf(file);

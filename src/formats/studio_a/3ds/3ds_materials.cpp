@@ -14,7 +14,8 @@ Rgb ReadColorChunk(ByteReader in) {
     while (auto chunk = ReadChunk(in)) {
         ByteReader& data = chunk->data;
         if (chunk->id == Chunk::FloatColor && data.size() == sizeof(Rgb)) color = {data.F32(), data.F32(), data.F32()};
-        if (chunk->id == Chunk::ByteColor && data.size() == sizeof(Rgb8)) color = ToRgb({data.U8(), data.U8(), data.U8()});
+        if (chunk->id == Chunk::ByteColor && data.size() == sizeof(Rgb8))
+            color = ToRgb({data.U8(), data.U8(), data.U8()});
     }
     return color;
 }

@@ -167,7 +167,9 @@ std::vector<Placement> PlaceNodes(std::span<const tag_3DS_NODE> nodes) {
 /// Makes the frame of a mirrored object right-handed, and says whether it was one.
 bool Unmirror(Matrix4& frame) {
     constexpr double kLargestSkewDegrees = 45;
-    const auto axis = [&](int column) { return NormalizeVector({frame[0][column], frame[1][column], frame[2][column]}); };
+    const auto axis = [&](int column) {
+        return NormalizeVector({frame[0][column], frame[1][column], frame[2][column]});
+    };
     if (AngleBetweenVectors(axis(0), NormalizeVector(Cross(axis(1), axis(2)))) <= kLargestSkewDegrees) return false;
     for (int row = 0; row < 3; ++row) frame[row][0] = -frame[row][0];
     return true;

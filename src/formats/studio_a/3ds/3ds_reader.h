@@ -28,7 +28,9 @@ void ReadAscii(TTsrnBase& state, const InputFile& file, Scene& scene);
 tag_DXF_DATA& AddObject(TTsrnBase& state, std::string_view name);
 
 /// Adds a face whose corners run anticlockwise, as the file has them.
-inline tag_CONNECT& AddFace(Geometry& mesh, int a, int b, int c) { return mesh.AddTriangle(c, b, a); }
+inline tag_CONNECT& AddFace(Geometry& mesh, int a, int b, int c) {
+    return mesh.AddTriangle(c, b, a);
+}
 
 /// Gives each corner the coordinates of its vertex; zero where the list has none.
 void SetFaceUvs(tag_DXF_DATA& mesh, std::span<const Uv> vertexUvs);

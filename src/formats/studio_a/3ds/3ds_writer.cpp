@@ -8,7 +8,9 @@
 namespace tsrn::studio3d {
 namespace {
 
-MeshStyle ObjectStyle() { return {.corners = CornerOrder::Reversed, .uvKey = UvKey::PositionAndUv}; }
+MeshStyle ObjectStyle() {
+    return {.corners = CornerOrder::Reversed, .uvKey = UvKey::PositionAndUv};
+}
 
 }  // namespace
 
@@ -49,7 +51,8 @@ void OutputScene::ShowProgress(const OutputObject& object) const {
 }
 
 void OutputScene::WriteVertices(const OutputObject& object, const VertexEmitter& emit) const {
-    if (grid_) return grid_->WriteLandscapeVertices([&](const GridVertex& vertex) { emit(vertex.position, &vertex.uv); });
+    if (grid_)
+        return grid_->WriteLandscapeVertices([&](const GridVertex& vertex) { emit(vertex.position, &vertex.uv); });
     lists_->WriteVertexList(lists_->Find(object.layer)->meshes,
                             [&](const ListedVertex& vertex) { emit(vertex.point, vertex.uv); });
 }

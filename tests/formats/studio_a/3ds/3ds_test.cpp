@@ -14,9 +14,15 @@ template <class T>
 std::string Numbers(std::initializer_list<T> values) {
     return {reinterpret_cast<const char*>(values.begin()), values.size() * sizeof(T)};
 }
-std::string Words(std::initializer_list<std::uint16_t> values) { return Numbers(values); }
-std::string Floats(std::initializer_list<float> values) { return Numbers(values); }
-std::string Name(const std::string& name) { return name + '\0'; }
+std::string Words(std::initializer_list<std::uint16_t> values) {
+    return Numbers(values);
+}
+std::string Floats(std::initializer_list<float> values) {
+    return Numbers(values);
+}
+std::string Name(const std::string& name) {
+    return name + '\0';
+}
 
 std::string Chunk(std::uint16_t id, const std::string& data) {
     return Words({id}) + Numbers({static_cast<std::uint32_t>(data.size() + 6)}) + data;
@@ -33,16 +39,20 @@ std::string Group(const std::string& material, std::uint16_t face) {
 
 /// The tetrahedron on the origin and (1, 0, 0), (0, 2, 0), (0, 0, 3): its volume is 1.
 std::string Tetrahedron(const std::string& name, const std::string& beforeFaces = "", const std::string& groups = "") {
-    return Chunk(0x4000, Name(name) + Chunk(0x4100, Chunk(0x4110, Words({4}) + Floats({0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 3})) +
-                                                        beforeFaces +
-                                                        Chunk(0x4120, Words({4, 0, 2, 1, 0, 0, 1, 3, 0, 0, 3, 2, 0, 1, 2, 3, 0}) + groups)));
+    return Chunk(
+        0x4000,
+        Name(name) +
+            Chunk(0x4100, Chunk(0x4110, Words({4}) + Floats({0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 3})) + beforeFaces +
+                              Chunk(0x4120, Words({4, 0, 2, 1, 0, 0, 1, 3, 0, 0, 3, 2, 0, 1, 2, 3, 0}) + groups)));
 }
 
 /// A track of one key that has a tension value.
 std::string Track(std::uint16_t id, std::initializer_list<float> key) {
     return Chunk(id, Words({0, 0, 0, 0, 0, 1, 0, 0, 0, 1}) + Floats({0.5}) + Floats(key));
 }
-std::string Position(float x, float y, float z) { return Track(0xB020, {x, y, z}); }
+std::string Position(float x, float y, float z) {
+    return Track(0xB020, {x, y, z});
+}
 
 constexpr std::uint16_t kTop = 0xFFFF;
 
@@ -69,8 +79,9 @@ protected:
 TEST_F(Studio3d, SplitsAMeshByItsMaterials) {
     // The bytes after the percentage must not make the reader lose its place.
     const std::string transparency = Chunk(0xA050, Chunk(0x0030, Words({25})) + "junk");
-    ASSERT_TRUE(Read(File(Material("red", {1, 0, 0}, transparency) + Material("green", {0, 1, 0}) +
-                          Material("blue", {0, 0, 1}) + Tetrahedron("Body", "", Group("BLUE", 0) + Group("green", 1)))));
+    ASSERT_TRUE(
+        Read(File(Material("red", {1, 0, 0}, transparency) + Material("green", {0, 1, 0}) +
+                  Material("blue", {0, 0, 1}) + Tetrahedron("Body", "", Group("BLUE", 0) + Group("green", 1)))));
 
     const ModelSnapshot model = Snapshot();
     ASSERT_THAT(model.names(), UnorderedElementsAre("Body", "Body_1", "Body_2"));
@@ -88,8 +99,8 @@ std::string PosedScene() {
     const std::string uvs = Chunk(0x4140, Words({4}) + Floats({-1.5, 0, 0, 0, 0, 1, 1, 1}));
     const std::string mirrored = Chunk(0x4160, Floats({-1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0}));
     const std::string instance = Chunk(0xB011, Name("Copy"));
-    return File(Material("a", {1, 0, 0}) + Material("b", {0, 1, 0}) + Tetrahedron("Parent") + Tetrahedron("Child", uvs) +
-                    Tetrahedron("Mirror", mirrored, Group("b", 3)),
+    return File(Material("a", {1, 0, 0}) + Material("b", {0, 1, 0}) + Tetrahedron("Parent") +
+                    Tetrahedron("Child", uvs) + Tetrahedron("Mirror", mirrored, Group("b", 3)),
                 Node(0, kTop, "Parent", Position(10, 0, 0) + Track(0xB021, {std::numbers::pi_v<float> / 2, 0, 0, 1})) +
                     Node(1, 0, "Child", Position(0, 5, 0)) + Node(2, kTop, "Mirror", Track(0xB022, {-1, 1, 1})) +
                     Node(3, kTop, "Child", instance + Position(0, 0, 20)) +
