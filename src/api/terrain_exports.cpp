@@ -113,7 +113,7 @@ int Tsrn_GetDemClip(uintptr_t window, int x0, int y0) {
         TMy_Bitmap& bitmap = state.model().demBitmap;
         if (!window || bitmap.IsEmpty() || x0 < 0 || y0 < 0) return false;
         PaintDemClip(landscape, state.demColorMap, {x0, y0}, bitmap);
-        if (const X11Connection* server = X11Connection::Get()) server->CopyToWindow(window, bitmap);
+        if (HasDisplay()) X11Connection::Get()->CopyToWindow(window, bitmap);
         return true;
     });
 }

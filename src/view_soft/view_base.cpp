@@ -41,7 +41,7 @@ void TViewBase::PaintSolid(bool shaded) {
 
 void TViewBase::PaintDragPreview() {
     if (!CanPaint()) return;
-    DrawDragPreview(BeginFrame(state().colorMap));
+    DrawDragPreview(model().hasLandscape ? BeginLandscapeFrame() : BeginFrame(state().colorMap));
     Present();
 }
 
@@ -58,7 +58,7 @@ const TMy_Bitmap& TViewBase::Picture() {
     const bool ready = model().viewReady && model().displayDataList;
     if (pending_ == Pending::Landscape && ready && model().hasLandscape) {
         const ScopedHourglass hourglass(state());
-        DrawLandscape(BeginFrame(state().demColorMap, kDemBackground));
+        DrawLandscape(BeginLandscapeFrame());
         state().cancelled = false;
     } else if (pending_ == Pending::Wireframe && ready) {
         // TODO(DescribeEditDisplay): what the active edit tool wants shown.
@@ -78,6 +78,10 @@ Frame TViewBase::BeginFrame(std::span<const Rgb8> palette, std::uint8_t backgrou
         return PixelColor{color.r, color.g, color.b};
     });
     return {state(), WireCanvas(backBitmap_, state().BuildViewMatrices())};
+}
+
+Frame TViewBase::BeginLandscapeFrame() {
+    return BeginFrame(state().demColorMap, kDemBackground);
 }
 
 void TViewBase::Present() {

@@ -38,6 +38,7 @@ private:
     enum class Pending { Nothing, Wireframe, Landscape };
 
     bool CanPaint() const;
+    Frame BeginLandscapeFrame();
     void PaintSolid(bool shaded);
 
     TMy_Bitmap backBitmap_;

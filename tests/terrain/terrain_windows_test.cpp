@@ -1,0 +1,46 @@
+#include <cmath>
+
+#include "core/state.h"
+#include "support/sample_landscape.h"
+#include "support/window_test.h"
+#include "terrain/landscape_output.h"
+
+namespace tsrn::test {
+namespace {
+
+class TerrainWindowsTest : public WindowTest {
+protected:
+    /// A coast in the west, and a hill in the north-east.
+    TerrainWindowsTest() {
+        BuildLandscape(200, 150, [](int x, int y) { return x - 40 + 900 * std::exp(-std::pow(std::hypot(x - 140, y - 100) / 25, 2)); }, 30, 30);
+    }
+};
+
+TEST_F(TerrainWindowsTest, CopiesTheMapToTheHostsWindow) {
+    const WindowHandle host = MakeHostWindow({20, 30, 320, 230});
+    const float red[] = {1, 0, 0};
+    Tsrn_SetDemColorMap(TSRN_DEM_COLOR_LAST_LAND, red);
+    ASSERT_EQ(Tsrn_CreateDemBitmap(8, 250, 180), 1);
+    ASSERT_EQ(Tsrn_GetDemClip(host, 0, 0), 1);
+    Screenshot("dem_clip");
+    EXPECT_EQ(ScreenPixel(20 + 140, 30 + 49), (PixelColor{255, 0, 0}));
+    EXPECT_EQ(ScreenPixel(20 + 240, 30), (PixelColor{147, 175, 218}));
+    EXPECT_EQ(ScreenPixel(20 + 250, 30), kHostColor);
+}
+
+TEST_F(TerrainWindowsTest, TheDialogsOpenAndCloseThroughOk) {
+    const auto confirm = [](std::string name) {
+        return [name] {
+            Screenshot(name);
+            const PixelRect dialog = TopWindowRect();
+            Xdotool(fmt::format("mousemove {} {} click 1", dialog.right - 30, dialog.bottom - 22));
+        };
+    };
+    WhileModal([] { EXPECT_TRUE(g_TsrnBase->BeginLandscapeOutput(DemOutputMode::BinaryElevations)); }, confirm("dem_step"));
+    WhileModal([] { g_TsrnBase->RunDemIntervalDialog(); }, confirm("dem_interval"));
+    WhileModal([&] { Tsrn_Write(TSRN_WRITE_CONTOUR_MAP, Path("map.bmp").c_str(), 1); }, confirm("dem_map"));
+    EXPECT_EQ(ReadFile("map.bmp").size(), 1078u + 200 * 150);
+}
+
+}  // namespace
+}  // namespace tsrn::test
