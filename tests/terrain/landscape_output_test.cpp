@@ -48,6 +48,20 @@ TEST_F(LandscapeOutputTest, KeepsTheLastColumnAndRowAtAnyInterval) {
                                       V{2, 8, 0}, V{3, 9, 0}));
 }
 
+TEST_F(LandscapeOutputTest, AMeshFormatGetsTheChosenInterval) {
+    for (const auto& [interval, vertices, triangles] : {std::tuple{"1", 121, 200}, {"4", 16, 18}}) {
+        BuildFlat(11, 11);
+        Choose(interval);
+        Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path("land.obj").c_str(), 1);
+        ASSERT_EQ(Tsrn_Read(TSRN_READ_WAVEFRONT, Path("land.obj").c_str(), 1), 1);
+        const LayerSnapshot land = Snapshot().layers.at(0);
+        EXPECT_EQ(land.meshVertexCount, vertices);
+        EXPECT_EQ(std::ssize(land.triangles), triangles);
+        EXPECT_TRUE(HasBounds(land, {0, 0, 5}, {10, 10, 5}));
+        EXPECT_TRUE(Near(land.facing(), {0, 0, 100}));
+    }
+}
+
 TEST_F(LandscapeOutputTest, CellsNameTheEdgesOfTheEdgeStream) {
     BuildSlope();
     const LandscapeOutput grid = Begin().value();

@@ -12,7 +12,10 @@ class TerrainWindowsTest : public WindowTest {
 protected:
     /// A coast in the west, and a hill in the north-east.
     TerrainWindowsTest() {
-        BuildLandscape(200, 150, [](int x, int y) { return x - 40 + 900 * std::exp(-std::pow(std::hypot(x - 140, y - 100) / 25, 2)); }, 30, 30);
+        BuildLandscape(
+            200, 150,
+            [](int x, int y) { return x - 40 + 900 * std::exp(-std::pow(std::hypot(x - 140, y - 100) / 25, 2)); }, 30,
+            30);
     }
 };
 
@@ -36,7 +39,8 @@ TEST_F(TerrainWindowsTest, TheDialogsOpenAndCloseThroughOk) {
             Xdotool(fmt::format("mousemove {} {} click 1", dialog.right - 30, dialog.bottom - 22));
         };
     };
-    WhileModal([] { EXPECT_TRUE(g_TsrnBase->BeginLandscapeOutput(DemOutputMode::BinaryElevations)); }, confirm("dem_step"));
+    WhileModal([] { EXPECT_TRUE(g_TsrnBase->BeginLandscapeOutput(DemOutputMode::BinaryElevations)); },
+               confirm("dem_step"));
     WhileModal([] { g_TsrnBase->RunDemIntervalDialog(); }, confirm("dem_interval"));
     WhileModal([&] { Tsrn_Write(TSRN_WRITE_CONTOUR_MAP, Path("map.bmp").c_str(), 1); }, confirm("dem_map"));
     EXPECT_EQ(ReadFile("map.bmp").size(), 1078u + 200 * 150);

@@ -88,7 +88,6 @@ void BuildGridMesh(TTsrnBase& state, const HeightSampler& sampled, std::string_v
     if (options.makeUvs) SpreadUvsOverVertices(record, sampled.topology());
     if (options.makeSolid && baseDepth > 0) CloseWithFlatBase(state, record, baseDepth);
     if (options.makeUvs) MoveUvsToFaces(record);
-    record.layer()->hasUV = options.makeUvs;
 }
 
 void ReplaceModel(TTsrnBase& state, const HeightSampler& sampled, const SamplingGrid& grid, double baseDepth) {

@@ -1,6 +1,9 @@
+#include "core/path.h"
 #include "core/state.h"
 #include "platform/files.h"
 #include "support/library_test.h"
+#include "support/sample_models.h"
+#include "support/scripted_user.h"
 
 namespace tsrn {
 namespace {
@@ -39,6 +42,10 @@ testing::AssertionResult Shows(TMy_Bitmap bitmap, std::string_view kind, int tol
     return testing::AssertionSuccess();
 }
 
+int ToleranceOf(std::string_view name) {
+    return PathExtension(name).starts_with(".jp") ? 4 : 0;
+}
+
 class ImagesTest : public test::LibraryTest {
 protected:
     static TTsrnBase& state() { return *g_TsrnBase; }
@@ -72,9 +79,28 @@ TEST_F(ImagesTest, DecodesWhatOtherProgramsWrite) {
         TMy_Bitmap bitmap;
         const bool loaded = state().LoadTextureImage(Picture(name), bitmap);
         ASSERT_EQ(loaded, !name.starts_with("refused")) << name;
-        const int tolerance = name.find(".jp") != std::string::npos ? 4 : 0;
-        EXPECT_TRUE(!loaded ? testing::AssertionSuccess() : Shows(bitmap, name, tolerance)) << name;
+        EXPECT_TRUE(!loaded ? testing::AssertionSuccess() : Shows(bitmap, name, ToleranceOf(name))) << name;
     }
+}
+
+TEST_F(ImagesTest, RelocationConvertsEveryVariant) {
+    const test::ScriptedUser user;
+    test::BuildTexturedPair("");
+    const auto relocate = [&](const std::string& texture, int format) {
+        Tsrn_SetTextureName("Box", texture.c_str());
+        return Tsrn_Relocate_Textures(Path("").c_str(), 1, format);
+    };
+    for (const std::string& name : PictureNames()) {
+        const bool isPng = name.ends_with(".png");
+        ASSERT_EQ(relocate(Picture(name), isPng ? 1 : 3), !name.starts_with("refused")) << name;
+        if (name.starts_with("refused")) continue;
+        EXPECT_TRUE(Shows(Load(Path(ReplaceExtension(name, isPng ? ".bmp" : ".png"))), name, ToleranceOf(name)))
+            << name;
+    }
+    EXPECT_EQ(relocate(Picture("grey_rle.tga"), 2), 1);
+    EXPECT_THAT(ReadFile("grey_rle.jpg"), testing::StartsWith("\xFF\xD8"));
+    EXPECT_EQ(relocate(WriteFile("text.jpg", "No picture"), 3), 0);
+    EXPECT_THAT(user.messages, testing::Contains(testing::StartsWith("JPEG Library Error: Not a JPEG file")));
 }
 
 TEST_F(ImagesTest, ACutFileGivesItsIntactPartOrNothing) {
