@@ -68,6 +68,9 @@ public:
     void PressEnter(const ui::Control& edit);
     void Drag(const ui::Control& button, int pixels);
 
+    /// For the toolkit, when it ends before the library does.
+    void DropWidget() { toolWidget_.reset(); }
+
 protected:
     /// Called once, before the dialog first opens.
     virtual ui::Control Layout() = 0;

@@ -62,7 +62,7 @@ void ViewWindow::TakeFocus() {
 
 void ViewWindow::RestoreFocus() {
     const WindowHandle saved = std::exchange(savedFocus_, 0);
-    if (saved != 0 && X11Connection::Get()->OwnFocusWindow() == widget_->Handle()) {
+    if (saved != 0 && widget_ && X11Connection::Get()->OwnFocusWindow() == widget_->Handle()) {
         X11Connection::Get()->SetFocus(saved);
     }
 }

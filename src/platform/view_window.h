@@ -81,6 +81,9 @@ public:
     /// Gives the keyboard back to the window that `TakeFocus` took it from.
     void RestoreFocus();
 
+    /// For the toolkit, when it ends before the library does.
+    void DropWidget() { widget_.reset(); }
+
 private:
     template <class T>
     void Set(T& setting, const T& value) {

@@ -24,6 +24,7 @@ std::string StatusText(int size = 100) {
 TEST_F(NoDisplay, StartsAndStopsAfresh) {
     Tsrn_Show();
     EXPECT_FALSE(toolkit::IsRunning());
+    Tsrn_WriteFlag(TSRN_OPTION_COORDINATE_DECIMALS, 3);
     g_TsrnBase->options.debugMessages = true;
     EXPECT_EQ(Tsrn_Start(), 1);
 
@@ -32,6 +33,7 @@ TEST_F(NoDisplay, StartsAndStopsAfresh) {
     EXPECT_EQ(Tsrn_Stop(), 0);
     EXPECT_EQ(TsrnHost_PumpEvents(), 0);
     EXPECT_EQ(Tsrn_Start(), 1);
+    EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_COORDINATE_DECIMALS), 6);
     EXPECT_EQ(Tsrn_Stop(), 1);
     EXPECT_THAT(user.messages,
                 ElementsAre("TSRN DLL Shutdown: DLL shutdown started.", "TSRN DLL Shutdown: DLL shutdown finished.",
@@ -62,6 +64,17 @@ TEST_F(NoDisplay, EscapeAbortsWorkButOnlyCancelsPainting) {
     user.escapeAtCheck = 1;
     g_TsrnBase->ClearStatusText();
     EXPECT_TRUE(g_TsrnBase->Failed());
+}
+
+TEST_F(NoDisplay, EscapeEndsAReadWithAnEmptyModelAndTheNextWorks) {
+    std::string triangles;
+    for (int i = 0; i < 5000; ++i) triangles += fmt::format("v {0} 0 0\nv {0} 1 0\nv {0} 0 1\nf -3 -2 -1\n", i);
+    const std::string path = WriteFile("long.obj", triangles);
+    ScriptedUser user;
+    user.escapeAtCheck = 2;
+    EXPECT_EQ(Tsrn_Read(TSRN_READ_WAVEFRONT, path.c_str(), 1), 0);
+    EXPECT_EQ(Tsrn_LayerCount(), 0);
+    EXPECT_EQ(Tsrn_Read(TSRN_READ_WAVEFRONT, path.c_str(), 1), 1);
 }
 
 TEST_F(NoDisplay, NotificationsWaitForTheLoopAndMayStopTheLibrary) {

@@ -31,7 +31,7 @@ std::optional<Clock::time_point> g_busySince;
 Clock::time_point g_lastBusy;
 Clock::time_point g_staleUntil;
 
-/// Owned by the application object, which a host may destroy.
+/// Lives as long as the application object is usable, which a host may end.
 QPointer<QTimer>& WakeUpTimer() {
     static auto& timer = *new QPointer<QTimer>;
     return timer;
@@ -55,6 +55,23 @@ QNativeInterface::QX11Application* X11Application() {
 bool WasBusyForLong() {
     return g_busySince && g_lastBusy - *g_busySince > kLongOperation;
 }
+
+class QuitWatcher final : public QObject {
+public:
+    explicit QuitWatcher(QWidget& window) : QObject(&window), window_(window) { qApp->installEventFilter(this); }
+
+private:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        if (event->type() == QEvent::Quit && watched == qApp && window_.isVisible()) {
+            window_.hide();
+            // The loop gets this far only when one of the host's own windows has refused.
+            QTimer::singleShot(0, &window_, &QWidget::show);
+        }
+        return false;
+    }
+
+    QWidget& window_;
+};
 
 }  // namespace
 
@@ -108,7 +125,8 @@ bool Start() {
     if (!HasDisplay()) return false;
     if (IsRunning()) return true;
     if (!QCoreApplication::instance()) MakeApplication();
-    WakeUpTimer() = new QTimer(qApp);
+    WakeUpTimer() = new QTimer;
+    qAddPostRoutine([] { delete WakeUpTimer(); });
     WakeUpTimer()->setSingleShot(true);
     WakeUpTimer()->setTimerType(Qt::PreciseTimer);
     WakeUpTimer()->callOnTimeout(&Timer::RunDue);
@@ -138,6 +156,15 @@ void SyncWithServer() {
 void WakeAfter(std::optional<std::chrono::milliseconds> delay) {
     if (!IsRunning()) return;
     delay ? WakeUpTimer()->start(*delay) : WakeUpTimer()->stop();
+}
+
+void StepAsideOnQuit(QWidget& window) {
+    window.setAttribute(Qt::WA_QuitOnClose, false);
+    new QuitWatcher(window);
+}
+
+void DropWithApplication(QWidget& window, std::function<void()> drop) {
+    QObject::connect(WakeUpTimer(), &QObject::destroyed, &window, std::move(drop));
 }
 
 void NoteBusy() {

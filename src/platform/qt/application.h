@@ -6,9 +6,12 @@
 #include <QPoint>
 #include <QRect>
 #include <QString>
+#include <functional>
 #include <string_view>
 
 #include "platform/desktop.h"
+
+class QWidget;
 
 namespace tsrn::toolkit {
 
@@ -20,6 +23,12 @@ bool IsOnX11();
 
 /// Waits until the X server has done all that Qt has asked of it.
 void SyncWithServer();
+
+/// Qt lets a host quit only when every window has agreed to close. This makes a window hide for that moment instead.
+void StepAsideOnQuit(QWidget& window);
+
+/// Calls `drop`, which is to destroy the window, should the host destroy its application object first.
+void DropWithApplication(QWidget& window, std::function<void()> drop);
 
 /// Notes that the library is working without returning to the event loop.
 void NoteBusy();

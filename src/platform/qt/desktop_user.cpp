@@ -11,7 +11,7 @@
 namespace tsrn::toolkit {
 namespace {
 
-constexpr std::chrono::milliseconds kKeyboardPollInterval{5};
+constexpr std::chrono::milliseconds kKeyboardPollInterval{10};
 
 QMessageBox::Icon ToQt(MessageIcon icon) {
     switch (icon) {
@@ -79,7 +79,7 @@ QStringList NameFilters(const std::string& filter) {
     QStringList filters;
     for (qsizetype i = 0; i + 1 < fields.size(); i += 2) {
         filters << fields[i].section(" (*", 0, 0) + " (" +
-                       QString(fields[i + 1]).replace("*.*", "*").replace(';', ' ') + ')';
+                       QString(fields[i + 1]).replace("*.*", "*").replace(';', ' ').trimmed() + ')';
     }
     return filters;
 }
@@ -135,14 +135,11 @@ public:
     }
 
     bool PressedEscape() override {
-        const auto now = Timer::Clock::now();
-        if (now < nextPoll_ || !IsOnX11()) return false;
+        if (Timer::Clock::now() < nextPoll_ || !IsOnX11()) return false;
         NoteBusy();
         const bool pressed = X11Connection::Get()->PressedEscape();
-        // A distant server answers slowly, and is asked that much less often.
-        constexpr int kWorkPerWait = 20;
-        nextPoll_ =
-            now + std::max<Timer::Clock::duration>(kKeyboardPollInterval, (Timer::Clock::now() - now) * kWorkPerWait);
+        // Counted from the answer, so that a distant server does not take all the time.
+        nextPoll_ = Timer::Clock::now() + kKeyboardPollInterval;
         return pressed;
     }
 

@@ -22,7 +22,8 @@ public:
         setWindowFlags(Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint);
         setWindowFlag(Qt::WindowCloseButtonHint, HasCancel(dialog.controls()));
         setWindowFlag(Qt::WindowStaysOnTopHint, onTop);
-        setAttribute(Qt::WA_QuitOnClose, false);
+        StepAsideOnQuit(*this);
+        DropWithApplication(*this, [&dialog] { dialog.DropWidget(); });
 
         content_ = new QWidget;
         (new QVBoxLayout(content_))->addWidget(controls_.Build(dialog.controls()));

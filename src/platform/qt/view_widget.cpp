@@ -87,7 +87,8 @@ private:
 class Form final : public QWidget, public ViewWidget {
 public:
     explicit Form(ViewWindow& window) : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint), window_(window) {
-        setAttribute(Qt::WA_QuitOnClose, false);
+        StepAsideOnQuit(*this);
+        DropWithApplication(*this, [&window] { window.DropWidget(); });
         setMouseTracking(true);
         setFocusPolicy(Qt::StrongFocus);
         create();
@@ -203,7 +204,7 @@ private:
     }
 
     /// Only the host closes the view.
-    void closeEvent(QCloseEvent* event) override { event->ignore(); }
+    void closeEvent(QCloseEvent* event) override { event->setAccepted(!isVisible()); }
 
     void mousePressEvent(QMouseEvent* event) override {
         if (IsKnownButton(*event) && !IsInputStale()) Tell(window_, &ViewEvents::FormMouseDown, MouseEventOf(*event));
