@@ -11,8 +11,6 @@
 namespace tsrn {
 namespace {
 
-using namespace ui;
-
 constexpr int kHeightDecimals = 6;
 
 std::string CaptionOf(DemOutputMode mode, const std::string& fileName) {
@@ -35,12 +33,14 @@ public:
     }
 
 private:
-    Control Layout() override {
+    ui::Control Layout() override {
+        using namespace ui;
         return Column({Row({WindowStatistics(), OutputStatistics()}), IntervalGroup(),
                        BinaryPanel().VisibleIf(mode_ == DemOutputMode::BinaryElevations), OkRow()});
     }
 
-    Control WindowStatistics() {
+    ui::Control WindowStatistics() {
+        using namespace ui;
         const GridWindow clip = landscape_.clip;
         const auto height = [](double value) { return Output(FormatFloatDigits(false, kHeightDecimals, value)); };
         return Group("", {Grid({Field("North Count", Output(FormatIntGrouped(clip.rows())).Name("North1")),
@@ -51,7 +51,8 @@ private:
                                 Field("UTM Y", Edit(utmY_))})});
     }
 
-    Control OutputStatistics() {
+    ui::Control OutputStatistics() {
+        using namespace ui;
         const auto count = [this](auto of) {
             return Output([this, of] { return FormatIntGrouped(std::invoke(of, ComputeOutputCounts())); });
         };
@@ -64,13 +65,15 @@ private:
                       Stretch()});
     }
 
-    Control IntervalGroup() {
+    ui::Control IntervalGroup() {
+        using namespace ui;
         Controls choices = Radios(interval_.choice, {"1", "2", "4", "8", "Pick -->"});
         choices.push_back(Edit(pickValue_).Name("PickValue"));
         return Group("Vertex Interval", {Row(std::move(choices))}).OnChange([this] { TakePickValue(); });
     }
 
-    Control BinaryPanel() {
+    ui::Control BinaryPanel() {
+        using namespace ui;
         BinaryDemLayout& layout = state_.binaryDemLayout;
         return Row({Group("Byte Order", Radios(layout.bigEndian, {"Intel", "Motorola"})),
                     Group("Variable", Radios(layout.floats, {"Integer (2 bytes)", "Float (4 bytes)"})),

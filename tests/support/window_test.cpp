@@ -135,7 +135,8 @@ PixelRect WindowTest::TopWindowRect() {
 
 void WindowTest::Screenshot(const std::string& name) {
     const char* folder = std::getenv("TSRN_SCREENSHOTS");
-    if (folder) EXPECT_EQ(std::system(fmt::format("xwd -root -silent -out '{}/{}.xwd'", folder, name).c_str()), 0);
+    if (!folder) return;
+    EXPECT_EQ(std::system(fmt::format("xwd -root -silent -out '{}/{}.xwd'", folder, name).c_str()), 0);
 }
 
 }  // namespace tsrn::test
