@@ -39,7 +39,7 @@ TEST(LayerRecords, FollowTheMainListThroughEveryChange) {
         record.pen = pen;
         record.SetLayer(pen % 2 ? &odd : &even);
     }
-    model.combinedDataList.PushBack().SetLayer(&even);
+    model.outlineDataList.PushBack().SetLayer(&even);
     EXPECT_THAT(Pens(even.records()), ElementsAre(4, 2));
 
     for (tag_DXF_DATA& record : odd.records()) {
@@ -50,7 +50,7 @@ TEST(LayerRecords, FollowTheMainListThroughEveryChange) {
 
     model.layers.Erase(even);
     EXPECT_EQ(model.dxfDataList.first()->layer(), nullptr);
-    EXPECT_EQ(model.combinedDataList.first()->layer(), nullptr);
+    EXPECT_EQ(model.outlineDataList.first()->layer(), nullptr);
 }
 
 TEST(LayerList, FindsTheFirstNamesakeInListOrder) {
