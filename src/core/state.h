@@ -30,6 +30,8 @@
 #include "processing/quads/quad_pairing.h"
 #include "processing/terrain/mesh_to_landscape.h"
 #include "terrain/landscapes.h"
+#include "view_gl/camera/camera_control.h"
+#include "view_gl/gl_view.h"
 #include "view_soft/soft_view.h"
 
 namespace tsrn {
@@ -52,6 +54,8 @@ class TTsrnBase final :
     public ViewMatrices,
     public ViewRefresh,
     public SoftView,
+    public OpenGlView,
+    public CameraControl,
     public Extents,
     public LayerCounts,
     public LayerMerging,

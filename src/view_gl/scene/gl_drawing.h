@@ -1,0 +1,73 @@
+// The small steps that everything in a frame is drawn with. All of them need a current context.
+#pragma once
+
+#include <GL/gl.h>
+
+#include <span>
+
+#include "core/numbers.h"
+#include "core/vector.h"
+#include "view_gl/gl_projection.h"
+
+namespace tsrn {
+
+/// Points and normals go to OpenGL in the model's own axes.
+inline void EmitVertex(const Vec3& point) {
+    glVertex3f(DoubleToFloat(point.x), DoubleToFloat(point.y), DoubleToFloat(point.z));
+}
+
+inline void EmitNormal(const Vec3f& normal) {
+    glNormal3f(normal.x, normal.y, normal.z);
+}
+
+inline void EmitColor(const Rgb& color) {
+    glColor3f(color.r, color.g, color.b);
+}
+
+inline void EmitTexCoord(const Uv& uv) {
+    glTexCoord2f(uv.u, uv.v);
+}
+
+/// Keeps a primitive open for the length of a scope: `GlPrimitive lines(GL_LINES);`
+class [[nodiscard]] GlPrimitive {
+public:
+    explicit GlPrimitive(GLenum mode) { glBegin(mode); }
+    GlPrimitive(const GlPrimitive&) = delete;
+    GlPrimitive& operator=(const GlPrimitive&) = delete;
+    ~GlPrimitive() { glEnd(); }
+};
+
+/// Puts OpenGL's settings, viewport and matrices back at the end of a scope.
+class [[nodiscard]] GlStateScope {
+public:
+    GlStateScope();
+    GlStateScope(const GlStateScope&) = delete;
+    GlStateScope& operator=(const GlStateScope&) = delete;
+    ~GlStateScope();
+};
+
+struct GlMaterial {
+    Rgb ambient;
+    Rgb diffuse;
+    Rgb specular;
+    Rgb emission;
+    float shininess = 0;  ///< From 0 to 1.
+    float opacity = 1;
+};
+
+/// What follows is lit, and the colours of its vertices are ignored.
+void SetMaterial(const GlMaterial& material, GLenum sides = GL_FRONT_AND_BACK);
+/// What follows has exactly this colour, whatever the colours of its vertices.
+void SetUniformColor(const Rgb& color);
+/// What follows is unlit, and has this colour until a vertex brings its own.
+void SetUnlitColor(const Rgb& color);
+
+void SetEnabled(GLenum capability, bool enabled);
+/// Binds and enables a texture, or with 0 switches texturing off.
+void UseTexture(GLuint name);
+
+void LoadMatrices(const Matrix4& modelview, const Frustum& frustum);
+/// Draws a line through the middles of pixels of a view of that size, over everything else.
+void DrawPixelPath(std::span<const PixelPoint> path, const Rgb& color, PixelSize view);
+
+}  // namespace tsrn

@@ -1,0 +1,53 @@
+// The geometry of the layers, compiled into display lists.
+#pragma once
+
+#include <unordered_map>
+
+#include "core/geometry.h"
+#include "view_gl/scene/display_lists.h"
+
+namespace tsrn {
+
+class TTsrnBase;
+
+/// What is compiled in with the corners of faces.
+struct FaceStyle {
+    bool quads = false;          ///< A pair of triangles is one face.
+    bool cornerNormals = false;  ///< Otherwise each face has its flat normal.
+    bool texCoords = false;
+    bool colors = false;
+    Rgb plainColor;  ///< With `colors`, that of the faces that have none.
+};
+
+/// These add to `lists`. What names a missing vertex is left out.
+void BuildFaceList(DisplayLists& lists, const Geometry& mesh, const FaceStyle& style);
+void BuildLineList(DisplayLists& lists, const Geometry& outline);
+void BuildPointList(DisplayLists& lists, const Geometry& cloud);
+
+struct LayerLists {
+    DisplayLists faces;
+    DisplayLists lines;
+    DisplayLists points;
+    DisplayLists selectedLines;  ///< Only while an edit tool is active.
+    DisplayLists selectedPoints;
+};
+
+/// Compiles a layer when it is first drawn, and keeps it until the model says that it has changed.
+class LayerListCache {
+public:
+    const LayerLists& ListsOf(TTsrnBase& state, const tag_LAYER_DATA& layer);
+
+    /// Drops what the model's `refreshFlag` and the layers' `changed` flags name, and clears them.
+    void DropChanged(TTsrnBase& state);
+    void Drop(const tag_LAYER_DATA& layer);
+    void Clear() { byLayerId_.clear(); }
+
+    /// How many layers have been compiled so far.
+    int buildCount() const { return buildCount_; }
+
+private:
+    std::unordered_map<int, LayerLists> byLayerId_;
+    int buildCount_ = 0;
+};
+
+}  // namespace tsrn
