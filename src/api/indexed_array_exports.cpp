@@ -73,7 +73,7 @@ int CountEntries(const char* layer, Weld IndexedArrays::*weld) {
 template <class Weld>
 int GetIndices(const char* layer, Weld IndexedArrays::*weld, Elements which, int* indices) {
     return CallOnArrays(layer, [&](TTsrnBase&, const IndexedArrays& arrays) {
-        const std::vector<int>& corners = (arrays.*weld).corners;
+        const std::span<const int> corners = (arrays.*weld).corners;
         return which.ForEach(static_cast<int>(corners.size() / 3), indices, 3,
                              [&](int face, int* values) { std::copy_n(&corners[3 * face], 3, values); });
     });

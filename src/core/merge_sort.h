@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "core/large_vector.h"
+
 namespace tsrn {
 namespace detail {
 
@@ -22,7 +24,7 @@ void InsertionSort(std::span<T> items, Less& less) {
 }
 
 template <class T, class Less>
-void MergeSort(std::span<T> items, std::vector<T>& buffer, Less& less) {
+void MergeSort(std::span<T> items, LargeVector<T>& buffer, Less& less) {
     if (items.size() <= kShortRun) return InsertionSort(items, less);
 
     const std::size_t half = items.size() / 2;
@@ -42,9 +44,9 @@ void MergeSort(std::span<T> items, std::vector<T>& buffer, Less& less) {
 
 /// A stable sort that stays within its bounds whatever `less` answers. The standard sorts need a strict order, which
 /// a comparison with a tolerance, or of numbers that may be NaN, is not.
-template <class T, class Less>
-void MergeSort(std::vector<T>& items, Less less) {
-    std::vector<T> buffer;
+template <class T, class Allocator, class Less>
+void MergeSort(std::vector<T, Allocator>& items, Less less) {
+    LargeVector<T> buffer;
     if (items.size() > detail::kShortRun) buffer.reserve(items.size() / 2);
     detail::MergeSort(std::span<T>(items), buffer, less);
 }

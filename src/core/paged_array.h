@@ -4,10 +4,13 @@
 #include <cassert>
 #include <cstddef>
 #include <limits>
+#include <memory>
 #include <new>
 #include <type_traits>
 #include <utility>
 #include <vector>
+
+#include "platform/large_memory.h"
 
 namespace tsrn {
 
@@ -19,6 +22,23 @@ template <class T, int PerPage>
 class PagedArray {
     template <class Array>
     class Iterator;
+
+    /// Takes whole pages from a pool, and the small beginnings of an array from the heap.
+    template <class Item>
+    struct PageAllocator {
+        using value_type = Item;
+
+        Item* allocate(std::size_t count) {
+            return count == PerPage ? static_cast<Item*>(pool.Allocate()) : std::allocator<Item>().allocate(count);
+        }
+        void deallocate(Item* items, std::size_t count) {
+            count == PerPage ? pool.Free(items) : std::allocator<Item>().deallocate(items, count);
+        }
+        bool operator==(const PageAllocator&) const = default;
+
+        static inline constinit platform::BlockPool pool{sizeof(Item) * PerPage};
+    };
+    using Page = std::vector<T, PageAllocator<T>>;
 
 public:
     PagedArray() = default;
@@ -66,7 +86,7 @@ public:
             size_ = size;
         }
         while (size_ < size) {
-            std::vector<T>& page = OpenPage();
+            Page& page = OpenPage();
             const int added = std::min(size - size_, PerPage - size_ % PerPage);
             page.resize(page.size() + added);
             size_ += added;
@@ -130,14 +150,14 @@ private:
     };
 
     /// The page that the next item goes to. The first grows with its items, since most arrays stay small.
-    std::vector<T>& OpenPage() {
+    Page& OpenPage() {
         if (pages_.size() * PerPage == static_cast<std::size_t>(size_)) {
             pages_.emplace_back().reserve(size_ == 0 ? 0 : PerPage);
         }
         return pages_.back();
     }
 
-    std::vector<std::vector<T>> pages_;
+    std::vector<Page> pages_;
     int size_ = 0;
 };
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/geometry.h"
+#include "core/large_vector.h"
 
 namespace tsrn {
 
@@ -56,8 +57,8 @@ public:
 private:
     static constexpr int kAbsent = -1;
 
-    std::vector<int> numbers_;
-    std::vector<int> members_;
+    LargeVector<int> numbers_;
+    LargeVector<int> members_;
 };
 
 /// Empties a face, so that the next clean-up drops it. The other half of its quad becomes a single triangle.

@@ -1,5 +1,6 @@
 #include "processing/mesh_edges.h"
 
+#include "core/large_vector.h"
 #include "processing/compaction.h"
 #include "processing/layer_extraction.h"
 #include "processing/vertex_set_index.h"
@@ -81,7 +82,7 @@ void RemoveBadEdgesAndFaces(Geometry& mesh) {
 
 Geometry TakeLineEdges(Geometry& mesh) {
     if (mesh.faces.empty()) return {};
-    std::vector<char> inFace(mesh.edgeCount());
+    LargeVector<char> inFace(mesh.edgeCount());
     for (const tag_CONNECT& face : mesh.faces) {
         for (const int edge : face.e) inFace[edge] = true;
     }

@@ -49,7 +49,7 @@ void PositionTable::Prefetch(const Vec3& position) const {
 }
 
 void PositionTable::Grow() {
-    for (const Slot& filed : std::exchange(slots_, std::vector<Slot>(2 * slots_.size()))) {
+    for (const Slot& filed : std::exchange(slots_, LargeVector<Slot>(2 * slots_.size()))) {
         if (filed.vertex == kFree) continue;
         std::size_t slot = Wrap(filed.hash);
         while (slots_[slot].vertex != kFree) slot = Wrap(slot + 1);

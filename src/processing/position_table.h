@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/geometry.h"
+#include "core/large_vector.h"
 
 namespace tsrn {
 
@@ -34,7 +35,7 @@ private:
     void Grow();
 
     const tag_FVECTORS& vertices_;
-    std::vector<Slot> slots_;  ///< A power of two, with linear probing.
+    LargeVector<Slot> slots_;  ///< A power of two, with linear probing.
     std::size_t used_ = 0;
 };
 

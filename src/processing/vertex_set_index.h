@@ -6,6 +6,8 @@
 #include <map>
 #include <vector>
 
+#include "core/large_vector.h"
+
 namespace tsrn {
 
 /// Numbers sets of `N` vertices (the ends of an edge, the corners of a face) in the order in which they first appear.
@@ -59,8 +61,8 @@ private:
         }
     };
 
-    std::vector<int> chains_;
-    std::vector<Entry> entries_;
+    LargeVector<int> chains_;
+    LargeVector<Entry> entries_;
     std::map<VertexSet, int> overflow_;
 };
 

@@ -1,5 +1,6 @@
 #include "processing/vertex_weld.h"
 
+#include "core/large_vector.h"
 #include "core/merge_sort.h"
 #include "core/vector_maths.h"
 #include "processing/compaction.h"
@@ -40,7 +41,7 @@ double CompareVerticesWithTolerance(const Vec3& a, const Vec3& b, const Vec3& to
 
 /// Joins those of the representatives so far that are near each other, and returns how many are left.
 int JoinNearVertices(tag_FVECTORS& vertices, int representatives, const Vec3& tolerance) {
-    std::vector<Point> points;
+    LargeVector<Point> points;
     points.reserve(representatives);
     for (int index = 0; index < vertices.size(); ++index) {
         const tag_FVECTOR& vertex = vertices[index];
@@ -62,8 +63,8 @@ int JoinNearVertices(tag_FVECTORS& vertices, int representatives, const Vec3& to
 }
 
 /// Gives the representatives their new numbers, and returns where they are.
-std::vector<int> NumberRepresentatives(tag_FVECTORS& vertices, int count) {
-    std::vector<int> representatives;
+LargeVector<int> NumberRepresentatives(tag_FVECTORS& vertices, int count) {
+    LargeVector<int> representatives;
     representatives.reserve(count);
     for (int index = 0; index < vertices.size(); ++index) {
         if (vertices[index].work != index) continue;
@@ -88,7 +89,7 @@ void WeldVertices(Geometry& mesh, const Vec3& tolerance) {
     const int count = JoinNearVertices(vertices, JoinEqualVertices(vertices, expected), tolerance);
     if (count == vertices.size()) return;
 
-    const std::vector<int> representatives = NumberRepresentatives(vertices, count);
+    const LargeVector<int> representatives = NumberRepresentatives(vertices, count);
     RenumberVertexUses(mesh, [&](int vertex) { return NewNumber(vertices, vertex); });
     KeepVertices(mesh, representatives);
 }

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "core/large_vector.h"
 #include "core/merge_sort.h"
 #include "core/numbers.h"
 #include "io/textures/tex_coords.h"
@@ -60,7 +61,7 @@ template <class Entry, class EntryAt>
 CornerWeld<Entry> CollectCorners(const Geometry& mesh, QuadMode quads, EntryAt entryAt) {
     CornerWeld<Entry> weld;
     weld.corners.reserve(std::size_t{3} * mesh.faceCount());
-    std::vector<int> lastAtVertex(mesh.vertexCount(), -1);
+    LargeVector<int> lastAtVertex(mesh.vertexCount(), -1);
     ForEachPolygon(mesh, quads, CornerOrder::Stored, [&](const WrittenPolygon& polygon) {
         for (int k = 0; k < polygon.size(); ++k) {
             const Entry entry = entryAt(polygon, k);
@@ -81,12 +82,12 @@ CornerWeld<Entry> CollectCorners(const Geometry& mesh, QuadMode quads, EntryAt e
 /// Sorts the entries and keeps the first of each run that stays within `grouping` of it.
 template <class Entry>
 void MergeEqualEntries(CornerWeld<Entry>& weld, const Tolerances<Entry>& sorting, const Tolerances<Entry>& grouping) {
-    std::vector<int> order(weld.entries.size());
+    LargeVector<int> order(weld.entries.size());
     std::iota(order.begin(), order.end(), 0);
     MergeSort(order, [&](int a, int b) { return Compare(weld.entries[a], weld.entries[b], sorting) < 0; });
 
-    std::vector<Entry> distinct;
-    std::vector<int> groupOf(order.size());
+    LargeVector<Entry> distinct;
+    LargeVector<int> groupOf(order.size());
     for (const int index : order) {
         const Entry& entry = weld.entries[index];
         if (distinct.empty() || Compare(distinct.back(), entry, grouping) != 0) distinct.push_back(entry);
@@ -97,7 +98,7 @@ void MergeEqualEntries(CornerWeld<Entry>& weld, const Tolerances<Entry>& sorting
 }
 
 template <class Entry>
-void MoveUvOriginToTop(std::vector<Entry>& entries) {
+void MoveUvOriginToTop(LargeVector<Entry>& entries) {
     if (entries.empty()) return;
     Uv lowest;
     float maxV = entries.front().uv.v;

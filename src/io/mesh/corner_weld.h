@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/geometry.h"
+#include "core/large_vector.h"
 #include "io/mesh/written_polygon.h"
 
 namespace tsrn {
@@ -12,9 +13,9 @@ namespace tsrn {
 template <class Entry>
 struct CornerWeld {
     /// The distinct values in ascending order.
-    std::vector<Entry> entries;
+    LargeVector<Entry> entries;
     /// The entry of every corner: polygon after polygon as `ForEachPolygon` gives them, corners in stored order.
-    std::vector<int> corners;
+    LargeVector<int> corners;
 
     bool empty() const { return entries.empty(); }
     int size() const { return static_cast<int>(entries.size()); }

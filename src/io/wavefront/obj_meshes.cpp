@@ -17,7 +17,7 @@ namespace tsrn {
 namespace {
 
 template <class T>
-int Limited(int index, const std::vector<T>& list) {
+int Limited(int index, const LargeVector<T>& list) {
     return std::clamp(index, 0, static_cast<int>(list.size()) - 1);
 }
 
@@ -111,7 +111,7 @@ private:
     }
 
     template <class T>
-    static void AppendEntry(std::vector<T>& values, const std::vector<T>& list, int index) {
+    static void AppendEntry(std::vector<T>& values, const LargeVector<T>& list, int index) {
         if (!list.empty()) values.push_back(list[Limited(index, list)]);
     }
 

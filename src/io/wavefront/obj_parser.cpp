@@ -38,14 +38,21 @@ std::vector<std::string> LibraryNames(std::string_view statement) {
     return names;
 }
 
-/// Takes one index of a corner, and the '/' after it. The file counts from 1, or back from the latest entry of the
-/// list.
-std::optional<int> TakeIndex(std::string_view& corner, std::size_t listSize) {
-    const std::optional<int> number = TakeInt(corner);
-    while (!corner.empty() && corner.front() != '/') corner.remove_prefix(1);
-    if (!corner.empty()) corner.remove_prefix(1);
-    if (!number) return std::nullopt;
-    return *number < 0 ? *number + static_cast<int>(listSize) : std::max(*number - 1, 0);
+/// Takes one index of a corner, and the '/' after it; false when it is left out. The file counts from 1, or back from
+/// the latest entry of the list. This is the reader's innermost loop, and a good deal faster than `TakeInt`.
+inline bool TakeIndex(std::string_view& corner, std::size_t listSize, int& index) {
+    constexpr std::int64_t kLargest = std::numeric_limits<int>::max();
+    const char* next = corner.data();
+    const char* const end = next + corner.size();
+    const bool given = next != end && *next != '/';
+    const bool backwards = given && *next == '-';
+    if (backwards || (given && *next == '+')) ++next;
+    std::int64_t number = 0;
+    for (; next != end && IsDigit(*next); ++next) number = std::min(number * 10 + (*next - '0'), kLargest);
+    while (next != end && *next++ != '/') continue;
+    corner = {next, end};
+    if (number > 0) index = static_cast<int>(backwards ? static_cast<std::int64_t>(listSize) - number : number - 1);
+    return given;
 }
 
 class ObjParser {
@@ -100,11 +107,10 @@ private:
         corners_.clear();
         bool hasUvs = false;
         for (std::string_view word = words.Word(); !word.empty() && word.front() != kComment; word = words.Word()) {
-            const auto vertex = TakeIndex(word, contents_.positions.size());
-            const auto uv = TakeIndex(word, contents_.uvs.size());
-            const auto normal = TakeIndex(word, contents_.normals.size());
-            corners_.push_back({vertex.value_or(0), uv.value_or(0), normal.value_or(0)});
-            hasUvs = hasUvs || uv;
+            ObjCorner& corner = corners_.emplace_back();
+            TakeIndex(word, contents_.positions.size(), corner.vertex);
+            hasUvs |= TakeIndex(word, contents_.uvs.size(), corner.uv);
+            TakeIndex(word, contents_.normals.size(), corner.normal);
         }
 
         tag_WFT_MATERIAL_ID& group = contents_.groups[currentGroup_];

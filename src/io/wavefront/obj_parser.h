@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/large_vector.h"
 #include "core/paged_array.h"
 #include "core/vector.h"
 #include "io/wavefront/mtl_library.h"
@@ -35,9 +36,9 @@ struct tag_WFT_MATERIAL_ID {
 };
 
 struct ObjContents {
-    std::vector<Vec3> positions;
-    std::vector<Uv> uvs;
-    std::vector<Vec3f> normals;
+    LargeVector<Vec3> positions;
+    LargeVector<Uv> uvs;
+    LargeVector<Vec3f> normals;
     std::vector<tag_WFT_MATERIAL_ID> groups;  ///< In the order in which their materials were first named.
     std::vector<tag_WFT_MTL_MATERIAL> materials;
 };

@@ -1,0 +1,116 @@
+#include "platform/large_memory.h"
+
+#include <sys/mman.h>
+
+#include <cstdint>
+#include <new>
+#include <utility>
+
+namespace tsrn::platform {
+namespace {
+
+constexpr std::size_t kHugePageSize = std::size_t{2} << 20;
+constexpr std::size_t kSmallestHugeArray = kHugePageSize / 2;
+
+// AddressSanitizer sees an overrun or a leak only in what comes from the heap.
+#if defined(__has_feature)
+constexpr bool kHeapOnly = __has_feature(address_sanitizer);
+#elif defined(__SANITIZE_ADDRESS__)
+constexpr bool kHeapOnly = true;
+#else
+constexpr bool kHeapOnly = false;
+#endif
+
+std::size_t WholeHugePages(std::size_t size) {
+    return (size + kHugePageSize - 1) / kHugePageSize * kHugePageSize;
+}
+
+std::size_t OffsetInHugePage(const void* address) {
+    return reinterpret_cast<std::uintptr_t>(address) % kHugePageSize;
+}
+
+/// A huge page must begin at a multiple of its size, so one more is mapped and the ends are cut off.
+void* MapHugePages(std::size_t size) {
+    void* mapped = mmap(nullptr, size + kHugePageSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (mapped == MAP_FAILED) throw std::bad_alloc();
+    const std::size_t before = (kHugePageSize - OffsetInHugePage(mapped)) % kHugePageSize;
+    std::byte* start = static_cast<std::byte*>(mapped) + before;
+    if (before > 0) munmap(mapped, before);
+    munmap(start + size, kHugePageSize - before);
+    madvise(start, size, MADV_HUGEPAGE);
+    return start;
+}
+
+}  // namespace
+
+void* AllocateArray(std::size_t size) {
+    return kHeapOnly || size < kSmallestHugeArray ? ::operator new(size) : MapHugePages(WholeHugePages(size));
+}
+
+void FreeArray(void* array, std::size_t size) noexcept {
+    if (kHeapOnly || size < kSmallestHugeArray) return ::operator delete(array);
+    munmap(array, WholeHugePages(size));
+}
+
+/// Stands at the start of a huge page; the blocks follow it.
+struct alignas(std::max_align_t) BlockPool::Chunk {
+    struct FreeBlock {
+        FreeBlock* next;
+    };
+
+    Chunk* previous = nullptr;
+    Chunk* next = nullptr;
+    FreeBlock* freed = nullptr;
+    std::size_t untouched = sizeof(Chunk);  ///< The offset of what was never handed out.
+    int blocksInUse = 0;
+};
+
+void* BlockPool::Allocate() {
+    if (UsesHeap()) return ::operator new(blockSize_);
+    if (!open_) Open(*new (MapHugePages(kHugePageSize)) Chunk);
+
+    Chunk& chunk = *open_;
+    void* block = chunk.freed;
+    if (block) {
+        chunk.freed = chunk.freed->next;
+    } else {
+        block = reinterpret_cast<std::byte*>(&chunk) + std::exchange(chunk.untouched, chunk.untouched + blockSize_);
+    }
+    ++chunk.blocksInUse;
+    if (!HasRoom(chunk)) Close(chunk);
+    return block;
+}
+
+void BlockPool::Free(void* block) noexcept {
+    if (UsesHeap()) return ::operator delete(block);
+
+    Chunk& chunk = *reinterpret_cast<Chunk*>(static_cast<std::byte*>(block) - OffsetInHugePage(block));
+    if (!HasRoom(chunk)) Open(chunk);
+    chunk.freed = new (block) Chunk::FreeBlock{chunk.freed};
+    if (--chunk.blocksInUse == 0 && (chunk.previous || chunk.next)) {
+        Close(chunk);
+        munmap(&chunk, kHugePageSize);
+    }
+}
+
+/// A free block holds a pointer, and large blocks would leave much of a huge page over.
+bool BlockPool::UsesHeap() const {
+    return kHeapOnly || blockSize_ % alignof(Chunk::FreeBlock) != 0 || blockSize_ > kHugePageSize / 4;
+}
+
+bool BlockPool::HasRoom(const Chunk& chunk) const {
+    return chunk.freed || chunk.untouched + blockSize_ <= kHugePageSize;
+}
+
+void BlockPool::Open(Chunk& chunk) {
+    chunk.previous = nullptr;
+    chunk.next = std::exchange(open_, &chunk);
+    if (chunk.next) chunk.next->previous = &chunk;
+}
+
+void BlockPool::Close(Chunk& chunk) {
+    (chunk.previous ? chunk.previous->next : open_) = chunk.next;
+    if (chunk.next) chunk.next->previous = chunk.previous;
+}
+
+}  // namespace tsrn::platform

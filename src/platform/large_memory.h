@@ -1,0 +1,35 @@
+// Memory for large models. Touching fresh memory for the first time can cost more than all the work on it, above all in
+// a virtual machine; in the system's huge pages it costs a fraction. Where there are none, this is ordinary memory.
+#pragma once
+
+#include <cstddef>
+
+namespace tsrn::platform {
+
+/// For one array of any size; a small one comes from the heap. Throws `std::bad_alloc`.
+void* AllocateArray(std::size_t size);
+void FreeArray(void* array, std::size_t size) noexcept;
+
+/// Hands out blocks of one size, many to a huge page. A huge page goes back to the system with its last block, but for
+/// one that is kept at hand. For use by one thread.
+class BlockPool {
+public:
+    explicit constexpr BlockPool(std::size_t blockSize) : blockSize_(blockSize) {}
+
+    /// Throws `std::bad_alloc`.
+    void* Allocate();
+    void Free(void* block) noexcept;
+
+private:
+    struct Chunk;
+
+    bool UsesHeap() const;
+    bool HasRoom(const Chunk& chunk) const;
+    void Open(Chunk& chunk);
+    void Close(Chunk& chunk);
+
+    std::size_t blockSize_;
+    Chunk* open_ = nullptr;  ///< The first of the chunks that have room.
+};
+
+}  // namespace tsrn::platform
