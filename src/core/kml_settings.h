@@ -28,6 +28,9 @@ struct KmlCaption {
 struct KmlSubfolder {
     bool use = false;
     std::string name;
+
+    /// What it puts before a member's name: "Models/", or nothing when it is not in use.
+    std::string Prefix() const { return use && !name.empty() ? name + '/' : ""; }
 };
 
 /// Clearing the model empties the two captions' names and keeps the rest.
@@ -39,8 +42,8 @@ struct KmlSettings {
     KmlPose model;
     double modelRoll = 0;
     Vec3 modelScale{1, 1, 1};
-    KmlSubfolder modelFolder;
-    KmlSubfolder imageFolder;
+    KmlSubfolder modelFolder{true, "Models"};
+    KmlSubfolder imageFolder{true, "Images"};
 };
 
 }  // namespace tsrn

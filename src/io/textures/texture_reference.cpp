@@ -36,11 +36,8 @@ std::string MtxFolder(std::string_view textureFolder, std::string_view outputPat
 }
 
 std::string KmzFolder(const KmlSettings& kml) {
-    const auto step = [](const KmlSubfolder& folder) {
-        return folder.use && !folder.name.empty() ? folder.name + '/' : "";
-    };
-    const std::string models = step(kml.modelFolder);
-    return (models.empty() ? "" : "../") + models + step(kml.imageFolder);
+    const std::string models = kml.modelFolder.Prefix();
+    return (models.empty() ? "" : "../") + models + kml.imageFolder.Prefix();
 }
 
 }  // namespace
