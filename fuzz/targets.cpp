@@ -42,6 +42,7 @@ constexpr Target kTargets[] = {
     {"lxo", TSRN_READ_MODO},
     {"maxnc", TSRN_READ_MAXNC},
     {"microdem", TSRN_READ_MICRODEM},
+    {"mtl", TSRN_READ_WAVEFRONT, "input.mtl"},
     {"nastran", TSRN_READ_NASTRAN},
     {"obj", TSRN_READ_WAVEFRONT},
     {"png", kAsTexture, "input.png"},

@@ -94,6 +94,17 @@ TEST_F(StlTest, BinaryCubeHasOutwardNormals) {
     }
 }
 
+TEST_F(StlTest, AdmeshFindsNothingToRepair) {
+    BuildBox();
+    for (const int format : {TSRN_WRITE_STL_ASCII, TSRN_WRITE_STL_BINARY}) {
+        Write(format);
+        ASSERT_EQ(std::system(fmt::format("admesh '{}' > '{}'", Path("out.stl"), Path("report")).c_str()), 0);
+        for (const char* line : {"parts +: +1 +Volume +: +64.0", "Facets reversed +: +0", "Normals fixed +: +0"}) {
+            EXPECT_THAT(ReadFile("report"), testing::ContainsRegex(line));
+        }
+    }
+}
+
 TEST_F(StlTest, LayersReadBackAsJoinedSolids) {
     for (const int format : {TSRN_WRITE_STL_ASCII, TSRN_WRITE_STL_BINARY}) {
         Tsrn_Clear();
