@@ -1,6 +1,7 @@
 // The DXF tables that a model keeps beside its layers. The numbers are DXF group codes.
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,17 @@ namespace tsrn {
 /// What a model holds that only the DXF writer can write. In any mode but `None`, every write makes a DXF file.
 enum class DxfMode { None = 0, DxfToDxf = 1, Xyz = 2, Outlines = 3, Contours = 6 };
 
+/// The value of a HEADER variable; its kind says which field counts.
+struct DxfHeaderValue {
+    std::string text;
+    Vec3 point;
+    double real = 0;
+    int integer = 0;
+};
+
+/// The HEADER variables that a drawing has named.
+using tag_DXF_HEADER = std::map<std::string, DxfHeaderValue, std::less<>>;
+
 /// A line type.
 struct tag_DXF_LTYPE {
     std::string name;                 ///< 2
@@ -19,8 +31,7 @@ struct tag_DXF_LTYPE {
     std::vector<double> dashLengths;  ///< 49, as many as 73 says.
     int flags = 0;                    ///< 70
     int alignment = 0;                ///< 72
-    bool used = false;                ///< A layer with data refers to it.
-    bool write = false;
+    bool used = false;                ///< A layer with data, or an entity, refers to it.
 };
 
 /// A text style.
@@ -35,7 +46,6 @@ struct tag_DXF_STYLE {
     int flags = 0;            ///< 70
     int generationFlags = 0;  ///< 71
     bool used = false;        ///< A text refers to it.
-    bool write = false;
 };
 
 /// A block definition: geometry that inserts copy into the layers.

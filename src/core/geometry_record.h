@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "core/chain.h"
@@ -24,9 +25,12 @@ struct tag_DXF_TEXT {
     Vec3 insertion;
     std::array<Vec3, 3> axes{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
     double height = 1;
+    bool mirroredX = false;
+    bool mirroredY = false;
+    bool fromVrml = false;  ///< Its height is that of a whole line, not of a capital letter.
 };
 
-/// What a DXF entity says beyond its geometry. The DXF engine derives a type for each kind of entity.
+/// What a DXF entity says beyond its geometry. The DXF engine derives the type that holds it.
 struct DxfEntityData {
     virtual ~DxfEntityData() = default;
 };
@@ -55,6 +59,8 @@ public:
     int entityCode = 0;  ///< The kind of DXF entity that the record came from or is written as.
     std::unique_ptr<DxfEntityData> entityData;
     std::unique_ptr<tag_DXF_TEXT> text;
+    /// The direction of an outline that stays in its object coordinates until it has been extruded.
+    std::optional<Vec3> extrusion;
 
     std::unique_ptr<tag_DXF_DATA> linked;  ///< The editing tools' undo copy.
 

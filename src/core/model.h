@@ -53,6 +53,7 @@ struct tag_OBJECT_DATA : LastingModelData {
     Vec3 placement;     ///< How far placing the model has moved it.
     Vec3 outputOrigin;  ///< Writers subtract it from every position before they scale.
 
+    tag_DXF_HEADER dxfHeader;
     std::list<tag_DXF_BLOCK> dxfBlocks;
     std::list<tag_DXF_STYLE> dxfStyles;
     std::list<tag_DXF_LTYPE> dxfLtypes;

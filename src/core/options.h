@@ -73,6 +73,7 @@ struct DxfOptions {
     bool writeText = false;                         ///< 220: write text records as TEXT entities
     std::string fontName = "Times New Roman";       ///< The font in which texts are read.
     std::string styleFontName = "txt";              ///< The font file that replaces those of the STYLE table.
+    std::string styleBigFontName;                   ///< The same for their big fonts.
 };
 
 struct ImagineOptions {

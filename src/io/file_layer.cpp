@@ -82,6 +82,7 @@ std::unique_ptr<OutputFile> FileLayer::OpenFileForWrite(const std::string& path,
         return nullptr;
     }
     auto out = std::make_unique<OutputFile>(std::move(sink), [this] { state().RaiseError(); });
+    out->layout.lineEnd = lineEnd;
     if (state().options.noIndent) out->layout.indent = {};
     return out;
 }

@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "core/state_facet.h"
@@ -44,6 +45,9 @@ public:
     /// What the host has set for its next buffer write, and the size of the last one's material file.
     std::string bufferBaseName;
     MemoryTarget mtlTarget;
+
+    /// What ends the lines of text files. A DXF write sets it, for later writes too.
+    std::string_view lineEnd = "\r\n";
 
     /// The whole of a file (io/input_file.h); nothing when it is missing, unreadable, or 2 GiB or larger.
     std::optional<InputFile> OpenFile(const std::string& path);

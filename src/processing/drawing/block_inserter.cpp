@@ -1,0 +1,108 @@
+#include "processing/drawing/block_inserter.h"
+
+#include <unordered_set>
+
+#include "core/geometry_append.h"
+#include "core/matrix.h"
+#include "core/state.h"
+#include "core/vector_maths.h"
+
+namespace tsrn {
+namespace {
+
+constexpr std::string_view kFloatingLayer = "0";
+
+void CopyRecord(const tag_DXF_BLOCK& block, const tag_DXF_DATA& source, const BlockInsert& insert, const Vec3& offset,
+                RecordStore& store) {
+    tag_LAYER_DATA* layer = source.layer();
+    if (layer && layer->name() == kFloatingLayer) layer = insert.layer;
+    if (layer) layer->hasData = layer->output = true;
+
+    tag_DXF_DATA& target = store.OpenPiece({layer, &block, source.pen, PieceKindOf(source)}, kInsertedEntityCode);
+    const int firstVertex = target.vertexCount();
+    AppendGeometry(target, source);
+    for (int index = firstVertex; index < target.vertexCount(); ++index) {
+        Vec3& position = target.vertices[index].position;
+        position = SanitizeVector(insert.placement * (position - block.basePoint) + offset);
+    }
+}
+
+}  // namespace
+
+bool SpendOnCopies(TTsrnBase& state, ExpansionBudget& budget, std::uint64_t cost, std::uint64_t copies) {
+    constexpr std::uint64_t kBeyondAnyMemory = std::uint64_t{1} << 48;
+    const std::uint64_t total = copies != 0 && cost > kBeyondAnyMemory / copies ? kBeyondAnyMemory : cost * copies;
+    if (budget.Spend(total)) return true;
+    state.ReportAllocationFailure("Geometry", total * sizeof(tag_CONNECT));
+    state.RaiseError();
+    return false;
+}
+
+std::uint64_t ExpansionCostOf(const Geometry& geometry) {
+    const std::uint64_t bytes = geometry.vertexCount() * sizeof(tag_FVECTOR) + geometry.edgeCount() * sizeof(tag_EDGE);
+    return geometry.faceCount() + bytes / sizeof(tag_CONNECT) + 1;
+}
+
+void BlockInserter::SaveInsert(const tag_DXF_BLOCK& block, BlockInsert insert) {
+    pending_[&block].push_back(std::move(insert));
+}
+
+void BlockInserter::BuildBlocks() {
+    std::list<tag_DXF_BLOCK>& blocks = state_.model().dxfBlocks;
+    for (tag_DXF_BLOCK& block : blocks) byName_.emplace(block.name, &block);
+    for (tag_DXF_BLOCK& block : blocks) {
+        if (state_.Failed()) return;
+        if (HoldsInserts(block) && Find(block.name) == &block) BuildBlock(block);
+        state_.CheckForUserAbort();
+    }
+}
+
+/// Blocks can nest deeper than calls may, so the walk keeps a stack of its own.
+void BlockInserter::BuildBlock(tag_DXF_BLOCK& outermost) {
+    struct Visit {
+        tag_DXF_BLOCK* block;
+        std::size_t nextInsert = 0;
+    };
+    std::vector<Visit> path{{&outermost}};
+    std::unordered_set<const tag_DXF_BLOCK*> entered{&outermost};
+    while (!path.empty() && !state_.Failed()) {
+        Visit& visit = path.back();
+        const std::vector<BlockInsert>& inserts = pending_[visit.block];
+        if (visit.nextInsert < inserts.size()) {
+            tag_DXF_BLOCK* inner = Find(inserts[visit.nextInsert++].blockName);
+            if (inner && HoldsInserts(*inner) && entered.insert(inner).second) path.push_back({inner});
+            continue;
+        }
+        RecordStore store(visit.block->records, RecordStore::Order::OldestFirst);
+        for (const BlockInsert& insert : inserts) InsertBlock(insert, store);
+        store.MergeDxfMeshes();
+        pending_.erase(visit.block);
+        path.pop_back();
+    }
+}
+
+void BlockInserter::InsertBlock(const BlockInsert& insert, RecordStore& store) {
+    state_.ShowStatusText("Inserting Block", StatusMode::OncePerSecond);
+    const tag_DXF_BLOCK* block = Find(insert.blockName);
+    if (!block || block->records.empty() || HoldsInserts(*block) || state_.Failed()) return;
+    if (insert.rows < 1 || insert.columns < 1) return;
+
+    std::uint64_t cost = 0;
+    for (const tag_DXF_DATA& source : block->records) cost += ExpansionCostOf(source);
+    if (!SpendOnCopies(state_, budget_, cost, std::uint64_t{1} * insert.rows * insert.columns)) return;
+    const int recordsBefore = store.recordCount();
+    for (int row = 0; row < insert.rows; ++row) {
+        for (int column = 0; column < insert.columns; ++column) {
+            const Vec3 offset = insert.columnStep * column + insert.rowStep * row;
+            for (const tag_DXF_DATA& source : block->records) CopyRecord(*block, source, insert, offset, store);
+        }
+    }
+    SpendOnCopies(state_, budget_, ExpansionBudget::kLayerCost, store.recordCount() - recordsBefore);
+}
+
+tag_DXF_BLOCK* BlockInserter::Find(std::string_view name) const {
+    const auto found = byName_.find(name);
+    return found == byName_.end() ? nullptr : found->second;
+}
+
+}  // namespace tsrn
