@@ -241,10 +241,10 @@ enum TsrnOption {
     TSRN_OPTION_VRML_TEXT_MODE = 62,
     /** How finely a Sphere is divided. [6] */
     TSRN_OPTION_VRML_SPHERE_LEVEL = 67,
-    /** Sides of a Cylinder. [24] */
-    TSRN_OPTION_VRML_CYLINDER_SEGMENTS = 68,
     /** Sides of a Cone. [24] */
-    TSRN_OPTION_VRML_CONE_SEGMENTS = 69,
+    TSRN_OPTION_VRML_CONE_SEGMENTS = 68,
+    /** Sides of a Cylinder. [24] */
+    TSRN_OPTION_VRML_CYLINDER_SEGMENTS = 69,
     /** Name each unsupported node in a message. [0] */
     TSRN_OPTION_VRML_REPORT_UNSUPPORTED = 70,
     /** Read the files that Inline nodes name. [1] */

@@ -67,6 +67,7 @@ struct tag_OBJECT_DATA : LastingModelData {
 
     std::vector<tag_SCENE_CAMERA> sceneCameras;
     std::vector<tag_SCENE_LIGHT> sceneLights;
+    std::array<std::string, 6> backgroundImages;  ///< Of the scene's front, right, back, left, top and bottom.
 
     bool hasLandscape = false;  ///< The model is a terrain grid.
     tag_LANDSCAPE landscape;

@@ -134,8 +134,8 @@ struct VrmlOptions {
 
     TextMode textMode = TextMode::Skip;  ///< 62: Text nodes are read as 0 nothing, 1 flat, 2 extruded letters
     int sphereLevel = 6;                 ///< 67: how finely a Sphere is divided
-    int cylinderSegments = 24;           ///< 68: sides of a Cylinder
-    int coneSegments = 24;               ///< 69: sides of a Cone
+    int coneSegments = 24;               ///< 68: sides of a Cone
+    int cylinderSegments = 24;           ///< 69: sides of a Cylinder
     Switch reportUnsupported = false;    ///< 70: name each unsupported node in a message
     bool readInlines = true;             ///< 114: read the files that Inline nodes name
     bool reorientLights = false;         ///< 203: turn the direction of lights into the model's axes

@@ -18,6 +18,9 @@ public:
 
     explicit ExpansionBudget(std::size_t fileSize) : left_(std::min(kForAnyFile + kPerByte * fileSize, kAtMost)) {}
 
+    /// Adds the allowance of a further file that the first one names.
+    void AddFile(std::size_t fileSize) { left_ = std::min(left_ + kPerByte * fileSize, kAtMost); }
+
     /// False, from then on, once more was asked for than is left.
     [[nodiscard]] bool Spend(std::uint64_t cost) {
         exceeded_ = exceeded_ || cost > left_;
