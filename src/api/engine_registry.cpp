@@ -3,6 +3,7 @@
 #include "formats/studio_a/3ds/3ds_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
+#include "tools/extrusion/extrude.h"
 #include "view_soft/view_base.h"
 
 namespace tsrn {
@@ -15,6 +16,7 @@ void EngineRegistry::Create() {
 void EngineRegistry::CreateModuleObjects() {
     // No engine's constructor calls another engine.
     Create<TViewBase>();
+    Create<TExtrude>();
     Create<TRwstl>();
     Create<TRwwft>();
     Create<TRw3ds>();

@@ -1,6 +1,10 @@
 // The exports through which a host hands over outlines to be filled and extruded.
 #include "api/lookup.h"
+#include "api/model_refresh.h"
 #include "core/numbers.h"
+#include "tools/extrusion/extrude.h"
+#include "tools/outlines/outline_chain.h"
+#include "tools/outlines/outline_fill.h"
 #include "tsrn/tsrn.h"
 
 namespace tsrn::api {
@@ -18,14 +22,43 @@ int SetApiOutline(const char* layerName, int count, const Real* xyz, bool closed
         Geometry outline;
         for (int i = 0; i < count; ++i, xyz += 3) {
             outline.AddVertex({SanitizeDouble(xyz[0]), SanitizeDouble(xyz[1]), SanitizeDouble(xyz[2])});
-            if (i > 0) outline.AddEdge(i - 1, i);
         }
-        if (closed && count >= kFewestClosedPoints) outline.AddEdge(count - 1, 0);
+        ChainVertices(outline, closed && count >= kFewestClosedPoints);
 
         state.AddGeometryRecord(&layer, RecordKind::Outline).geometry() = std::move(outline);
         layer.hasData = layer.output = true;
         return true;
     });
+}
+
+void Flatten(Geometry& outline) {
+    const double z = outline.vertices[0].position.z;
+    for (tag_FVECTOR& vertex : outline.vertices) vertex.position.z = z;
+}
+
+bool FinishApiOutlines(TTsrnBase& state, double height) {
+    constexpr double kLeastHeight = 1e-6;
+    tag_OBJECT_DATA& model = state.model();
+    if (!model.HasEditableGeometry()) return false;
+    state.StopActiveEditTool();
+    state.ResetErrors();
+    model.dxfMode = DxfMode::None;
+    TExtrude& extruder = state.engine<TExtrude>();
+    extruder.FreeOutlineData();
+
+    for (tag_DXF_DATA& record : model.dxfDataList) {
+        if (!record.IsOutline() || !IsChain(record)) model.dxfDataList.Erase(record);
+    }
+    for (tag_DXF_DATA& record : model.dxfDataList) {
+        Flatten(record);
+        if (IsClosedChain(record) && !IsBevelLayer(record.layer())) FillOutline(state, record);
+    }
+    extruder.AddHeightProfile(std::abs(height) < kLeastHeight ? 1 : height);
+    extruder.PrepareExtrusion();
+    if (!state.Failed()) extruder.ExtrudeOutlines();
+    if (state.Failed() || model.dxfDataList.empty()) return false;
+    FinishTransfer(state);
+    return true;
 }
 
 }  // namespace
@@ -39,4 +72,10 @@ int Tsrn_Set_2D_FloatOutline(const char* layerName, int count, const float* xyz,
     return tsrn::api::SetApiOutline(layerName, count, xyz, closed != 0);
 }
 
-// TODO(ExtrudeOutlines): Tsrn_Transfer_2D_Outline_Done and its body, FinishApiOutlines.
+int Tsrn_Transfer_2D_Outline_Done(double height) {
+    using namespace tsrn;
+    const bool done =
+        api::Call(false, [&](TTsrnBase& state) { return api::FinishApiOutlines(state, SanitizeDouble(height)); });
+    if (!done) Tsrn_Clear();
+    return done;
+}

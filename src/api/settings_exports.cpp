@@ -20,7 +20,6 @@ constexpr std::size_t kMaxFaceNameLength = 31;
 constexpr const char* kFallbackFaceName = "Arial";
 constexpr double kRightAngle = 90.0;
 constexpr double kStraightAngle = 180.0;
-constexpr double kMaxHeightMultiplier = 127.0;
 constexpr double kDepthPerHeight = 0.1;
 
 /// Runs the body of an export that only reads or changes settings.
@@ -35,10 +34,6 @@ double Magnitude(double value) {
 
 int Magnitude(int value) {
     return std::abs(std::max(value, -INT_MAX));
-}
-
-double PositiveOr(double value, double fallback) {
-    return SanitizeDouble(value) > 0 ? value : fallback;
 }
 
 int SetPrefix(bool Options::*flag, std::string Options::*text, bool use, const char* prefix) {
@@ -226,10 +221,7 @@ void Tsrn_SetBitmapTo3D_ExtrudeHeight(double height) {
 void Tsrn_SetBitmapToLandscapeValues(double multiplierBelow, double multiplierAbove, double minimumHeight,
                                      double spacing) {
     WithOptions([&](Options& options) {
-        options.contourMap.multiplierBelow = std::min(PositiveOr(multiplierBelow, 1.0), kMaxHeightMultiplier);
-        options.contourMap.multiplierAbove = std::min(PositiveOr(multiplierAbove, 1.0), kMaxHeightMultiplier);
-        options.contourMap.minimumHeight = Magnitude(minimumHeight);
-        options.contourMap.spacing = PositiveOr(spacing, ContourMapOptions{}.spacing);
+        options.contourMap.SetValues(multiplierBelow, multiplierAbove, minimumHeight, spacing);
     });
 }
 

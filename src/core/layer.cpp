@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "core/bevel_set.h"
 #include "core/geometry_record.h"
 #include "core/layer_tree.h"
 #include "core/text.h"

@@ -21,6 +21,7 @@ namespace tsrn {
 
 class LayerTreeNode;
 class tag_DXF_DATA;
+struct tag_BEVEL_SET;
 struct tag_DXF_LTYPE;
 struct tag_TEXTURE_DATA;
 struct IndexedArrays;
@@ -142,6 +143,8 @@ public:
     bool maskColor = false;  ///< The "MaskColor" setting: how the view joins its mask with its texture.
     UvTransform uvTransform;
     std::uint32_t uvProjections = kPlanarAll;
+
+    std::unique_ptr<tag_BEVEL_SET> bevelSet;  ///< Shapes its extruded outlines; null for the model's default set.
 
     tag_LAYER_DATA* savedParent = nullptr;  ///< The parent that a file named; the layer tree is rebuilt from it.
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/bevel_set.h"
 #include "core/dxf_tables.h"
 #include "core/embedded_image.h"
 #include "core/geometry_record.h"
@@ -40,7 +41,7 @@ struct tag_OBJECT_DATA : LastingModelData {
     GeometryCounts layerTotals;  ///< The sum of the layers' counts.
 
     RecordList dxfDataList{RecordList::Role::Main};  ///< The model's geometry, newest record first.
-    RecordList outlineDataList;                      ///< Made by the outline and extrusion tools.
+    RecordList outlineDataList;                      ///< The outlines that the solids were extruded from.
     RecordList* displayDataList = nullptr;           ///< The list that the views draw: normally `dxfDataList`.
     int visibleRecordCount = 0;                      ///< Its records whose layer has `output` set.
     bool hasQuads = false;
@@ -61,6 +62,8 @@ struct tag_OBJECT_DATA : LastingModelData {
     bool readAsPointCloud = false;  ///< A DXF file is read for its points alone.
     bool extrusionMode = false;     ///< The outlines of a DXF file are extruded once it is read.
     bool noFill = false;            ///< They are extruded as they are, without being simplified.
+
+    tag_BEVEL_SET defaultBevelSet;  ///< For the outlines of every layer without a set of its own.
 
     Chain<tag_TEXTURE_DATA> textures;  ///< Newest first.
     bool texturesChanged = false;      ///< The OpenGL view must make its textures anew.

@@ -53,6 +53,11 @@ inline bool IsNanOrInfinite(double value) {
     return std::isfinite(value) ? value : 0.0f;
 }
 
+/// The value when it is finite and above 0, otherwise `fallback`.
+inline double PositiveOr(double value, double fallback) {
+    return SanitizeDouble(value) > 0 ? value : fallback;
+}
+
 /// The value, or exactly 0 when its magnitude is below `tolerance`.
 inline double ZeroIfBelow(double value, double tolerance) {
     return std::abs(value) < tolerance ? 0.0 : value;

@@ -294,6 +294,11 @@ struct ContourMapOptions {
     double multiplierAbove = 10.0;
     double minimumHeight = 0.0;
     double spacing = 30.0;
+    bool variableSpacing = false;  ///< The heights come from `heightsFile`.
+    std::string heightsFile;
+
+    /// Stores the four numbers, each brought into its range.
+    void SetValues(double below, double above, double minimum, double gridSpacing);
 };
 
 struct ViewOptions {

@@ -78,6 +78,7 @@ void LayerCounts::DeleteEmptyLayers(bool deleteTreeNodes) {
         }
     };
     for (const tag_DXF_BLOCK& block : model().dxfBlocks) noteLayers(block.records);
+    noteLayers(model().outlineDataList);
 
     for (tag_LAYER_DATA& layer : model().layers) {
         const GeometryCounts& counts = layer.counts;

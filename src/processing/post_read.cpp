@@ -9,6 +9,7 @@
 #include "processing/operations/material_commands.h"
 #include "processing/post_read_rules.h"
 #include "processing/vertex_normals.h"
+#include "tools/extrusion/extrude.h"
 
 namespace tsrn {
 namespace {
@@ -28,7 +29,7 @@ public:
         ScaleInput();
         CleanRecords(skipCleanup);
         RemoveUnusedData();
-        // TODO(ExtrudeOutlines): a DXF file read in `extrusionMode` is simplified and extruded here.
+        ExtrudeDrawing();
         CheckRanges();
         NameLayers();
         Measure();
@@ -84,6 +85,11 @@ private:
         if (!rules_.removesUnusedData) return;
         state_.ShowStatusText("Remove Unused Data");
         state_.RemoveUnusedLayers();
+    }
+
+    void ExtrudeDrawing() {
+        if (state_.readerKind != ReaderKind::Dxf || !model_.extrusionMode || state_.Failed()) return;
+        state_.engine<TExtrude>().ExtrudeDrawing();
     }
 
     void CheckRanges() {

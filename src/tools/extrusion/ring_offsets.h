@@ -1,0 +1,29 @@
+// Moving the rings of a bevelled solid inward and outward.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "tools/extrusion/cross_section.h"
+
+namespace tsrn {
+
+/// Makes the rings of one cross-section, whose sides stay parallel to its own.
+class RingOffsets {
+public:
+    explicit RingOffsets(const CrossSection& section);
+
+    /// The section's points with every side moved inward by `offset`. The inside of an open line is the outside of its
+    /// first turn, and the right where it starts straight. A small loop that the move folds into the ring is collapsed
+    /// to its crossing point.
+    std::vector<Vec3> Ring(double offset) const;
+
+    /// Triangles for such a ring. They are the section's own where the ring crosses itself.
+    CrossSection::Triangles CapOf(std::span<const Vec3> ring) const;
+
+private:
+    const CrossSection& section_;
+    std::vector<Vec3> miters_;  ///< How far each point moves for an offset of 1.
+};
+
+}  // namespace tsrn

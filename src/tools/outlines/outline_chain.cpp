@@ -1,0 +1,48 @@
+#include "tools/outlines/outline_chain.h"
+
+namespace tsrn {
+
+void ChainVertices(Geometry& outline, bool closed) {
+    outline.edges.Clear();
+    outline.faces.Clear();
+    outline.triangleCount = outline.quadCount = 0;
+    const int count = outline.vertexCount();
+    for (int i = 0; i < (closed ? count : count - 1); ++i) outline.AddEdge(i, (i + 1) % count);
+}
+
+Geometry MakeClosedOutline(std::span<const Vec3> corners) {
+    Geometry outline;
+    for (const Vec3& corner : corners) outline.AddVertex(corner);
+    ChainVertices(outline, true);
+    return outline;
+}
+
+OutlineLoop PositionsOf(const Geometry& outline) {
+    OutlineLoop positions;
+    positions.reserve(outline.vertexCount());
+    for (const tag_FVECTOR& vertex : outline.vertices) positions.push_back(vertex.position);
+    return positions;
+}
+
+bool IsChain(const Geometry& outline) {
+    const int count = outline.vertexCount();
+    if (outline.edgeCount() != count && outline.edgeCount() != count - 1) return false;
+    for (int i = 0; i < outline.edgeCount(); ++i) {
+        if (outline.edges[i].vertex0 != i || outline.edges[i].vertex1 != (i + 1) % count) return false;
+    }
+    return true;
+}
+
+bool IsClosedChain(const Geometry& outline) {
+    return outline.edgeCount() == outline.vertexCount() && IsChain(outline);
+}
+
+double SignedArea(std::span<const Vec3> corners) {
+    double doubled = 0;
+    for (std::size_t i = 2; i < corners.size(); ++i) {
+        doubled += CrossXy(corners[i - 1] - corners.front(), corners[i] - corners.front());
+    }
+    return doubled / 2;
+}
+
+}  // namespace tsrn

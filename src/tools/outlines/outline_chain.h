@@ -1,0 +1,32 @@
+// Outlines in chain order: edge k joins vertex k to the next, and the last edge of a closed one returns to vertex 0.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "core/geometry.h"
+
+namespace tsrn {
+
+/// The corners of a closed outline in a plane of constant z. The first is not repeated at the end.
+using OutlineLoop = std::vector<Vec3>;
+
+/// Replaces the edges and faces by the chain through all vertices. It turns a filled outline back into what it was.
+void ChainVertices(Geometry& outline, bool closed);
+
+Geometry MakeClosedOutline(std::span<const Vec3> corners);
+OutlineLoop PositionsOf(const Geometry& outline);
+
+/// Whether the edges are exactly the chain, open or closed.
+bool IsChain(const Geometry& outline);
+bool IsClosedChain(const Geometry& outline);
+
+/// Positive when `b` points to the left of `a`, seen from above.
+constexpr double CrossXy(const Vec3& a, const Vec3& b) {
+    return a.x * b.y - a.y * b.x;
+}
+
+/// The enclosed area, positive when the corners run anticlockwise seen from above.
+double SignedArea(std::span<const Vec3> corners);
+
+}  // namespace tsrn
