@@ -23,7 +23,7 @@ int SetApiOutline(const char* layerName, int count, const Real* xyz, bool closed
         for (int i = 0; i < count; ++i, xyz += 3) {
             outline.AddVertex({SanitizeDouble(xyz[0]), SanitizeDouble(xyz[1]), SanitizeDouble(xyz[2])});
         }
-        ChainVertices(outline, closed && count >= kFewestClosedPoints);
+        BuildChain(outline, closed && count >= kFewestClosedPoints ? ChainEnds::Closed : ChainEnds::Open);
 
         state.AddGeometryRecord(&layer, RecordKind::Outline).geometry() = std::move(outline);
         layer.hasData = layer.output = true;

@@ -25,8 +25,8 @@ CrossSection::Triangles AnticlockwiseTriangles(const Geometry& filled) {
     for (const tag_CONNECT& face : filled.faces) {
         if (!filled.HasCorners(face)) continue;
         cap.push_back(face.c);
-        area += SignedArea(std::array{filled.CornerPosition(face, 0), filled.CornerPosition(face, 1),
-                                      filled.CornerPosition(face, 2)});
+        area += SignedArea(
+            std::array{filled.CornerPosition(face, 0), filled.CornerPosition(face, 1), filled.CornerPosition(face, 2)});
     }
     if (area < 0) std::ranges::for_each(cap, std::ranges::reverse);
     return cap;
@@ -84,7 +84,8 @@ void TraceBoundary(CrossSection& section) {
 
 }  // namespace
 
-CrossSection::CrossSection(const Geometry& outline) : points(PositionsOf(outline)), cap(AnticlockwiseTriangles(outline)) {
+CrossSection::CrossSection(const Geometry& outline)
+    : points(PositionsOf(outline)), cap(AnticlockwiseTriangles(outline)) {
     if (IsClosed()) {
         TraceBoundary(*this);
     } else if (points.size() > 1) {

@@ -3,6 +3,7 @@
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
+#include "processing/drawing/object_axes.h"
 #include "processing/vertex_set_index.h"
 #include "processing/vertex_weld.h"
 #include "tools/extrusion/solid.h"
@@ -122,6 +123,7 @@ void TExtrude::AddSolid(const tag_DXF_DATA& outline) {
     tag_DXF_DATA& solid =
         state().AddGeometryRecord(outline.layer(), geometry.faces.empty() ? RecordKind::Outline : RecordKind::Mesh);
     solid.geometry() = std::move(geometry);
+    if (outline.extrusion) ApplyExtrusion(solid, *outline.extrusion);
     solid.pen = outline.pen;
     solid.entityCode = outline.entityCode;
 
@@ -141,7 +143,8 @@ void TExtrude::DivideSolid(tag_DXF_DATA& solid) {
     std::array<tag_LAYER_DATA*, kPartSuffixes.size()> layers{};
     for (std::size_t part = 0; part < layers.size(); ++part) {
         if (!present[part] || kPartSuffixes[part].empty()) continue;
-        tag_LAYER_DATA& layer = state().AddLayer(source.name() + std::string(kPartSuffixes[part]), LayerReuse::ReuseExisting);
+        tag_LAYER_DATA& layer =
+            state().AddLayer(source.name() + std::string(kPartSuffixes[part]), LayerReuse::ReuseExisting);
         layer.hasData = layer.output = true;
         layer.material = source.material;
         layers[part] = &layer;

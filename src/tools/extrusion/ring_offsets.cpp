@@ -81,7 +81,8 @@ RingOffsets::RingOffsets(const CrossSection& section) : section_(section), miter
             if (!closed && side == count - 1) return Vec3{};
             return LeftNormal(section.points[loop[side]], section.points[loop[(side + 1) % count]]) * hand;
         };
-        for (std::size_t i = 0; i < count; ++i) miters_[loop[i]] = Miter(normalOf((i + count - 1) % count), normalOf(i));
+        for (std::size_t i = 0; i < count; ++i)
+            miters_[loop[i]] = Miter(normalOf((i + count - 1) % count), normalOf(i));
     }
 }
 

@@ -2,18 +2,10 @@
 
 namespace tsrn {
 
-void ChainVertices(Geometry& outline, bool closed) {
-    outline.edges.Clear();
-    outline.faces.Clear();
-    outline.triangleCount = outline.quadCount = 0;
-    const int count = outline.vertexCount();
-    for (int i = 0; i < (closed ? count : count - 1); ++i) outline.AddEdge(i, (i + 1) % count);
-}
-
 Geometry MakeClosedOutline(std::span<const Vec3> corners) {
     Geometry outline;
     for (const Vec3& corner : corners) outline.AddVertex(corner);
-    ChainVertices(outline, true);
+    BuildChain(outline, ChainEnds::Closed);
     return outline;
 }
 

@@ -5,14 +5,12 @@
 #include <vector>
 
 #include "core/geometry.h"
+#include "processing/drawing/mesh_grid.h"
 
 namespace tsrn {
 
 /// The corners of a closed outline in a plane of constant z. The first is not repeated at the end.
 using OutlineLoop = std::vector<Vec3>;
-
-/// Replaces the edges and faces by the chain through all vertices. It turns a filled outline back into what it was.
-void ChainVertices(Geometry& outline, bool closed);
 
 Geometry MakeClosedOutline(std::span<const Vec3> corners);
 OutlineLoop PositionsOf(const Geometry& outline);

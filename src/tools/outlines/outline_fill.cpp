@@ -41,7 +41,7 @@ bool FillOutline(TTsrnBase& state, Geometry& outline) {
     PolygonIntake(state, outline.vertices, fill, IntakeEdges::None).AddPolygonToWorkArrays({.corners = corners});
     if (fill.faces.empty()) return false;
 
-    ChainVertices(outline, true);
+    BuildChain(outline, ChainEnds::Closed);
     outline.faces = std::move(fill.faces);
     LinkFacesToChain(outline);
     return true;

@@ -91,7 +91,7 @@ void GrowChain(int seed, std::span<tag_DXF_DATA* const> segments, LooseSegments&
     tag_DXF_DATA& record = *segments[seed];
     record.geometry() = {};
     for (const Vec3& position : chain) record.AddVertex(position);
-    ChainVertices(record, closed);
+    BuildChain(record, closed ? ChainEnds::Closed : ChainEnds::Open);
     if (closed) record.entityCode = kClosedOutlineCode;
 }
 
