@@ -1,5 +1,6 @@
 #include "core/engine.h"
 #include "core/state.h"
+#include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
@@ -19,6 +20,7 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TExtrude>();
     Create<TRwstl>();
     Create<TRwwft>();
+    Create<TRw3dmf>();
     Create<TRw3ds>();
 }
 

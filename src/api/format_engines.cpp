@@ -5,6 +5,7 @@
 #include <type_traits>
 
 #include "core/state.h"
+#include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
@@ -79,7 +80,7 @@ constexpr FormatEngine kEngines[] = {
     // Elevations as text
     {.kind = FormatKind::DemAscii},
     // 3D Metafile
-    {.kind = FormatKind::Metafile3d},
+    {.kind = FormatKind::Metafile3d, .identify = kCall<&TRw3dmf::Identify>, .read = kCall<&TRw3dmf::Read>, .write = kCall<&TRw3dmf::Write>},
     // Viewpoint Scene
     {.kind = FormatKind::Viewpoint},
     // Maya RTG

@@ -1,0 +1,255 @@
+#include "formats/studio_a/3dmf/3dmf_geometry_writer.h"
+
+#include "core/axes.h"
+#include "core/box.h"
+#include "core/state.h"
+#include "core/vector_maths.h"
+#include "formats/studio_a/3dmf/3dmf_texture.h"
+
+namespace tsrn::metafile {
+namespace {
+
+constexpr int kTriangleCorners = 3;
+
+int FaceCount(const OutputLayer& layer) {
+    int count = 0;
+    for (const OutputRecord& mesh : layer.meshes) count += mesh.record.faceCount();
+    return count;
+}
+
+}  // namespace
+
+GeometryWriter::GeometryWriter(TTsrnBase& state, ObjectOutput& out, const tag_LAYER_DATA& layer,
+                               VertexAttributes attributes)
+    : state_(state),
+      out_(out),
+      layer_(layer),
+      attributes_(attributes),
+      coordFormat_(state.SetCoordFormat()),
+      normalFormat_(state.SetNormalFormat()),
+      colorFormat_(state.SetColorFormat()),
+      uvFormat_(state.SetUvFormat()) {}
+
+int GeometryWriter::VertexCount(const OutputRecord& mesh) const {
+    return attributes_.any() ? mesh.wholeVertices.size() : mesh.record.vertexCount();
+}
+
+int GeometryWriter::VertexCount(const OutputLayer& layer) const {
+    int count = 0;
+    for (const OutputRecord& mesh : layer.meshes) count += VertexCount(mesh);
+    return count;
+}
+
+template <class Visit>
+void GeometryWriter::ForEachVertex(const OutputLayer& layer, Visit visit) const {
+    for (const OutputRecord& mesh : layer.meshes) {
+        if (attributes_.any()) {
+            for (const tag_WELD_NORMAL_UV& entry : mesh.wholeVertices.entries) visit(entry);
+        } else {
+            for (const tag_FVECTOR& vertex : mesh.record.vertices) visit(tag_WELD_NORMAL_UV{.position = vertex.position});
+        }
+    }
+}
+
+/// The corners come anticlockwise.
+template <class Visit>
+void GeometryWriter::ForEachTriangle(const OutputLayer& layer, Visit visit) const {
+    int base = 0;
+    for (const OutputRecord& mesh : layer.meshes) {
+        for (int face = 0; face < mesh.record.faceCount(); ++face) {
+            const int* corners = attributes_.any() ? &mesh.wholeVertices.corners[std::size_t{kTriangleCorners} * face]
+                                                   : mesh.record.faces[face].c.data();
+            visit(base + corners[2], base + corners[1], base + corners[0]);
+        }
+        base += VertexCount(mesh);
+    }
+}
+
+Triple GeometryWriter::Point(const Vec3& position) const {
+    return {FromModelAxes(state_.VertexToOutput(position), AxisOrder::XzMinusY), coordFormat_};
+}
+
+Triple GeometryWriter::Normal(const Vec3& direction) const {
+    return {FromModelAxes(direction, AxisOrder::XzMinusY), normalFormat_};
+}
+
+void GeometryWriter::WriteMeshVertices(const OutputLayer& layer) {
+    int number = 0;
+    ForEachVertex(layer, [&](const tag_WELD_NORMAL_UV& vertex) { out_.NumberedRow(number++, Point(vertex.position)); });
+}
+
+template <class WriteSets>
+void GeometryWriter::WriteVertexAttributeList(int count, WriteSets writeSets) {
+    constexpr Keyword kExclude{"exclude", 1};
+    if (!attributes_.any()) return;
+    const auto container = out_.Open(Object::Container);
+    {
+        const auto list = out_.Open(Object::VertexAttributeSetList);
+        out_.Row(count, "         #nObjects");
+        out_.Row(kExclude, "   #exclude");
+        out_.Row(0, "         #nIndices");
+    }
+    out_.Remark("#begin list");
+    writeSets();
+    out_.Remark("#end list");
+}
+
+void GeometryWriter::WriteVertexAttributeSet(const Uv& uv, const Vec3f& normal) {
+    const auto container = out_.Open(Object::Container);
+    out_.Leaf(Object::AttributeSet);
+    if (attributes_.uvs) out_.Leaf(Object::SurfaceUV, uvFormat_(uv.u), uvFormat_(uv.v));
+    if (attributes_.normals) out_.Leaf(Object::Normal, Normal(ToVec3(normal)));
+}
+
+void GeometryWriter::WriteAttributeSet(int textureNumber) {
+    const tag_MATERIAL& material = layer_.material;
+    const auto color = [&](const Rgb& c) { return Triple{{c.r, c.g, c.b}, colorFormat_}; };
+    const Rgb& clear = material.transparencyColor;
+
+    const auto container = out_.Open(Object::Container);
+    out_.Leaf(Object::AttributeSet);
+    out_.Leaf(Object::AmbientCoefficient, colorFormat_(material.ambientFraction));
+    out_.Leaf(Object::DiffuseColor, color(material.diffuseColor));
+    out_.Leaf(Object::SpecularColor, color(material.specularColor));
+    out_.Leaf(Object::TransparencyColor, color({1 - clear.r, 1 - clear.g, 1 - clear.b}));
+    if (textureNumber > 0) WriteTextureShader(state_, out_, material.texture, textureNumber);
+}
+
+void GeometryWriter::WriteMesh(const OutputLayer& layer) {
+    out_.Remark(layer_.exportName, ':');
+    const auto container = out_.Open(Object::Container);
+    {
+        const auto mesh = out_.Open(Object::Mesh);
+        out_.Row(VertexCount(layer), " # nVertices");
+        WriteMeshVertices(layer);
+        out_.Row(FaceCount(layer), " # nFaces");
+        out_.Row(0, " # nContours");
+        int number = 0;
+        ForEachTriangle(layer, [&](int a, int b, int c) { out_.NumberedRow(number++, kTriangleCorners, a, b, c); });
+    }
+    WriteVertexAttributeList(VertexCount(layer), [&] {
+        ForEachVertex(layer, [&](const tag_WELD_NORMAL_UV& vertex) { WriteVertexAttributeSet(vertex.uv, vertex.normal); });
+    });
+    WriteAttributeSet();
+}
+
+void GeometryWriter::WriteMesh(const LandscapeOutput& grid) {
+    out_.Remark(layer_.exportName, ':');
+    const auto container = out_.Open(Object::Container);
+    {
+        const auto mesh = out_.Open(Object::Mesh);
+        out_.Row(grid.vertexCount(), " # nVertices");
+        grid.WriteLandscapeVertices([&](const GridVertex& vertex) {
+            const auto [x, y, z] = FromModelAxes(vertex.position, AxisOrder::XzMinusY);
+            out_.NumberedRow(vertex.number, Fixed(x), Fixed(y), Fixed(z));
+        });
+        out_.Row(grid.triangleCount(), " # nFaces");
+        out_.Row(0, " # nContours");
+        grid.WriteLandscapeFaces([&](const GridCell& cell) {
+            out_.NumberedRow(2 * cell.number, kTriangleCorners, cell.sw.number, cell.se.number, cell.nw.number);
+            out_.NumberedRow(2 * cell.number + 1, kTriangleCorners, cell.se.number, cell.ne.number, cell.nw.number);
+        });
+    }
+    WriteVertexAttributeList(grid.vertexCount(), [&] {
+        grid.WriteLandscapeVertices([&](const GridVertex& vertex) { WriteVertexAttributeSet(vertex.uv, {}); });
+    });
+    WriteAttributeSet();
+}
+
+void GeometryWriter::WriteFaceObjects(const OutputLayer& layer, QuadMode quads) {
+    out_.Remark(layer_.exportName, ':');
+    for (const OutputRecord& mesh : layer.meshes) {
+        for (const bool quadsNow : {true, false}) {
+            ForEachPolygon(mesh.record, quads, CornerOrder::Reversed, [&](const WrittenPolygon& polygon) {
+                if (polygon.IsQuad() == quadsNow && !state_.Failed()) WriteFaceObject(polygon);
+            });
+        }
+    }
+}
+
+void GeometryWriter::WriteFaceObject(const WrittenPolygon& polygon) {
+    const auto container = out_.Open(Object::Container);
+    {
+        const auto face = out_.Open(polygon.IsQuad() ? Object::Polygon : Object::Triangle);
+        if (polygon.IsQuad()) out_.Row(polygon.size());
+        for (int k = 0; k < polygon.size(); ++k) out_.Row(Point(polygon.position(k)));
+    }
+    WriteVertexAttributeList(polygon.size(), [&] {
+        for (int k = 0; k < polygon.size(); ++k) WriteVertexAttributeSet(polygon.uv(k), polygon.normal(k));
+    });
+    WriteAttributeSet();
+}
+
+void GeometryWriter::WriteTriMesh(const OutputLayer& layer, int textureNumber) {
+    out_.Remark(layer_.exportName, ':');
+    const auto container = out_.Open(Object::Container);
+    WriteTriMeshObject(layer);
+    WriteAttributeArrays(layer);
+    WriteAttributeSet(attributes_.uvs ? textureNumber : 0);
+}
+
+void GeometryWriter::WriteTriMeshObject(const OutputLayer& layer) {
+    constexpr int kTriangleAttributes = 1, kEdges = 0, kEdgeAttributes = 0;
+    constexpr Keyword kBoxIsNotEmpty{"False", 0};
+    const int points = VertexCount(layer);
+    const int triangles = FaceCount(layer);
+    const int indexSize = TriMeshIndexSize(points);
+
+    const auto mesh = out_.Open(Object::TriMesh);
+    out_.Row(triangles, kTriangleAttributes, kEdges, kEdgeAttributes, points, attributes_.uvs + attributes_.normals);
+    out_.Remark("# ", triangles, " triangles");
+    ForEachTriangle(layer, [&](int a, int b, int c) {
+        if (out_.isText() || indexSize == sizeof(std::uint32_t)) return out_.Row(a, b, c);
+        indexSize == 1 ? out_.file().Be<std::uint8_t>(a, b, c) : out_.file().Be<std::uint16_t>(a, b, c);
+    });
+    out_.Remark("# ", points, " vertices");
+    WriteMeshVertices(layer);
+
+    BoxBuilder bounds;
+    ForEachVertex(layer, [&](const tag_WELD_NORMAL_UV& vertex) { bounds.Add(Point(vertex.position).value); });
+    out_.Remark("# bounding box");
+    out_.Row(Triple{bounds.box().min, coordFormat_}, Triple{bounds.box().max, coordFormat_}, kBoxIsNotEmpty);
+}
+
+void GeometryWriter::WriteAttributeArrays(const OutputLayer& layer) {
+    constexpr int kUvType = 1, kNormalType = 3;
+    constexpr int kOfTriangles = 0, kOfVertices = 2;
+    const auto writeArray = [&](int type, int owner, int place, const auto& writeRows) {
+        constexpr int kReserved = 0, kNoUseFlags = 0;
+        const auto array = out_.Open(Object::AttributeArray);
+        out_.Row(type, kReserved, owner, place, kNoUseFlags);
+        writeRows();
+    };
+
+    if (attributes_.uvs) {
+        writeArray(kUvType, kOfVertices, 0, [&] {
+            ForEachVertex(layer, [&](const auto& vertex) { out_.Row(uvFormat_(vertex.uv.u), uvFormat_(vertex.uv.v)); });
+        });
+    }
+    if (attributes_.normals) {
+        writeArray(kNormalType, kOfVertices, attributes_.uvs ? 1 : 0,
+                   [&] { ForEachVertex(layer, [&](const auto& vertex) { out_.Row(Normal(ToVec3(vertex.normal))); }); });
+    }
+    writeArray(kNormalType, kOfTriangles, 0, [&] {
+        for (const OutputRecord& mesh : layer.meshes) {
+            ForEachPolygon(mesh.record, QuadMode::Triangles, CornerOrder::Stored, [&](const WrittenPolygon& face) {
+                out_.Row(Normal(FaceNormal(face.position(0), face.position(1), face.position(2))));
+            });
+        }
+    });
+}
+
+void GeometryWriter::WriteLines(const OutputLayer& layer) {
+    for (const OutputRecord& outline : layer.outlines) {
+        for (const tag_EDGE& edge : outline.record.edges) {
+            const auto container = out_.Open(Object::Container);
+            {
+                const auto line = out_.Open(Object::Line);
+                for (const int end : {edge.vertex0, edge.vertex1}) out_.Row(Point(outline.record.vertices[end].position));
+            }
+            WriteAttributeSet();
+        }
+    }
+}
+
+}  // namespace tsrn::metafile
