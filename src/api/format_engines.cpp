@@ -80,7 +80,10 @@ constexpr FormatEngine kEngines[] = {
     // Elevations as text
     {.kind = FormatKind::DemAscii},
     // 3D Metafile
-    {.kind = FormatKind::Metafile3d, .identify = kCall<&TRw3dmf::Identify>, .read = kCall<&TRw3dmf::Read>, .write = kCall<&TRw3dmf::Write>},
+    {.kind = FormatKind::Metafile3d,
+     .identify = kCall<&TRw3dmf::Identify>,
+     .read = kCall<&TRw3dmf::Read>,
+     .write = kCall<&TRw3dmf::Write>},
     // Viewpoint Scene
     {.kind = FormatKind::Viewpoint},
     // Maya RTG

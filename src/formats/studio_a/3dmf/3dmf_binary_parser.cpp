@@ -21,12 +21,15 @@ std::optional<Chunk> ReadObjectHeader(ByteReader& in) {
     return Chunk{type, in.Sub(in.U32())};
 }
 
-Vec3f ReadPoint(ByteReader& in) { return {in.F32(), in.F32(), in.F32()}; }
+Vec3f ReadPoint(ByteReader& in) {
+    return {in.F32(), in.F32(), in.F32()};
+}
 
 /// The limits of u and v that follow a primitive's points. Every primitive is built whole.
 std::size_t ParameterLimitCount(Object type) {
     if (type == Object::Ellipse) return 2;
-    return type == Object::Cone || type == Object::Cylinder || type == Object::Ellipsoid || type == Object::Disk ? 4 : 0;
+    return type == Object::Cone || type == Object::Cylinder || type == Object::Ellipsoid || type == Object::Disk ? 4
+                                                                                                                 : 0;
 }
 
 class BinaryParser {

@@ -19,7 +19,9 @@ std::optional<ByteOrder> BinaryOrder(const InputFile& file) {
 
 }  // namespace
 
-bool TRw3dmf::Identify(const InputFile& file) const { return IsText(file) || BinaryOrder(file); }
+bool TRw3dmf::Identify(const InputFile& file) const {
+    return IsText(file) || BinaryOrder(file);
+}
 
 void TRw3dmf::Read(const InputFile& file) {
     if (!Identify(file)) return;

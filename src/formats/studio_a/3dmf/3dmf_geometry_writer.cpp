@@ -46,7 +46,8 @@ void GeometryWriter::ForEachVertex(const OutputLayer& layer, Visit visit) const 
         if (attributes_.any()) {
             for (const tag_WELD_NORMAL_UV& entry : mesh.wholeVertices.entries) visit(entry);
         } else {
-            for (const tag_FVECTOR& vertex : mesh.record.vertices) visit(tag_WELD_NORMAL_UV{.position = vertex.position});
+            for (const tag_FVECTOR& vertex : mesh.record.vertices)
+                visit(tag_WELD_NORMAL_UV{.position = vertex.position});
         }
     }
 }
@@ -128,7 +129,8 @@ void GeometryWriter::WriteMesh(const OutputLayer& layer) {
         ForEachTriangle(layer, [&](int a, int b, int c) { out_.NumberedRow(number++, kTriangleCorners, a, b, c); });
     }
     WriteVertexAttributeList(VertexCount(layer), [&] {
-        ForEachVertex(layer, [&](const tag_WELD_NORMAL_UV& vertex) { WriteVertexAttributeSet(vertex.uv, vertex.normal); });
+        ForEachVertex(layer,
+                      [&](const tag_WELD_NORMAL_UV& vertex) { WriteVertexAttributeSet(vertex.uv, vertex.normal); });
     });
     WriteAttributeSet();
 }
@@ -245,7 +247,8 @@ void GeometryWriter::WriteLines(const OutputLayer& layer) {
             const auto container = out_.Open(Object::Container);
             {
                 const auto line = out_.Open(Object::Line);
-                for (const int end : {edge.vertex0, edge.vertex1}) out_.Row(Point(outline.record.vertices[end].position));
+                for (const int end : {edge.vertex0, edge.vertex1})
+                    out_.Row(Point(outline.record.vertices[end].position));
             }
             WriteAttributeSet();
         }

@@ -36,7 +36,9 @@ void ApplyAttributes(tag_MATERIAL& material, const tag_3DMF_ATTRIBUTES& attribut
     SetMaterialAmbientFraction(material, attributes.ambientCoefficient);
 }
 
-Vec3 ToModel(const Vec3& point) { return ToModelAxes(point, AxisOrder::XzMinusY); }
+Vec3 ToModel(const Vec3& point) {
+    return ToModelAxes(point, AxisOrder::XzMinusY);
+}
 
 /// Returns the index of the first.
 int AddPoints(Geometry& geometry, std::span<const Vec3f> points) {
@@ -101,7 +103,8 @@ private:
         for (const tag_3DMF_OBJECT* shape : shapes) {
             const auto points = scene_.PointsOf(*shape);
             if ((shape->type != Object::Line && shape->type != Object::PolyLine) || points.size() < 2) continue;
-            for (int from = AddPoints(lines, points); from + 1 < lines.vertexCount(); ++from) lines.AddEdge(from, from + 1);
+            for (int from = AddPoints(lines, points); from + 1 < lines.vertexCount(); ++from)
+                lines.AddEdge(from, from + 1);
         }
         return lines;
     }

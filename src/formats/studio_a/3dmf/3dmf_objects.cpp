@@ -53,7 +53,9 @@ constexpr Spelling kSpellings[] = {
 };
 // clang-format on
 
-constexpr const Spelling& SpellingOf(Object object) { return kSpellings[static_cast<int>(object)]; }
+constexpr const Spelling& SpellingOf(Object object) {
+    return kSpellings[static_cast<int>(object)];
+}
 static_assert(SpellingOf(Object::PixmapTexture).name == "PixmapTexture");
 
 /// Finds the object for which `KeyOf` gives `key`.
@@ -71,12 +73,20 @@ Object FindObject(Key key) {
 
 }  // namespace
 
-Object ObjectNamed(std::string_view name) { return FindObject<NameOf>(name); }
+Object ObjectNamed(std::string_view name) {
+    return FindObject<NameOf>(name);
+}
 
-Object ObjectWithCode(std::uint32_t code) { return FindObject<CodeOf>(code); }
+Object ObjectWithCode(std::uint32_t code) {
+    return FindObject<CodeOf>(code);
+}
 
-std::string_view NameOf(Object object) { return SpellingOf(object).name; }
+std::string_view NameOf(Object object) {
+    return SpellingOf(object).name;
+}
 
-std::uint32_t CodeOf(Object object) { return FourCc(SpellingOf(object).code); }
+std::uint32_t CodeOf(Object object) {
+    return FourCc(SpellingOf(object).code);
+}
 
 }  // namespace tsrn::metafile

@@ -54,9 +54,13 @@ Object ObjectWithCode(std::uint32_t code);
 std::string_view NameOf(Object object);
 std::uint32_t CodeOf(Object object);
 
-constexpr bool IsGeometry(Object object) { return object >= Object::Point && object <= Object::Marker; }
+constexpr bool IsGeometry(Object object) {
+    return object >= Object::Point && object <= Object::Marker;
+}
 
 /// The bytes of an index in a binary TriMesh.
-constexpr int TriMeshIndexSize(std::int64_t pointCount) { return pointCount < 0xFF ? 1 : pointCount < 0xFFFF ? 2 : 4; }
+constexpr int TriMeshIndexSize(std::int64_t pointCount) {
+    return pointCount < 0xFF ? 1 : pointCount < 0xFFFF ? 2 : 4;
+}
 
 }  // namespace tsrn::metafile

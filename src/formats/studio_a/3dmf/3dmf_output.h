@@ -108,7 +108,9 @@ private:
 
     void PutText(const auto& piece) { file_.Put(piece); }
     void PutText(const Keyword& keyword) { file_.Put(keyword.word); }
-    void PutText(const Triple& t) { file_.Put(t.format(t.value.x), ' ', t.format(t.value.y), ' ', t.format(t.value.z)); }
+    void PutText(const Triple& t) {
+        file_.Put(t.format(t.value.x), ' ', t.format(t.value.y), ' ', t.format(t.value.z));
+    }
 
     void PutBinary(std::string_view) {}
     void PutBinary(int value) { file_.Be<std::int32_t>(value); }

@@ -42,12 +42,14 @@ enum class Facing { Backward, Forward };
 void AddFan(Geometry& mesh, Ring ring, const Vec3& point, Facing facing) {
     const int hub = mesh.AddVertex(point);
     for (int i = 0; i < kSegments; ++i) {
-        facing == Facing::Forward ? mesh.AddTriangle(hub, ring[i + 1], ring[i]) : mesh.AddTriangle(ring[i], ring[i + 1], hub);
+        facing == Facing::Forward ? mesh.AddTriangle(hub, ring[i + 1], ring[i])
+                                  : mesh.AddTriangle(ring[i], ring[i + 1], hub);
     }
 }
 
 void BuildBox(Geometry& mesh) {
-    constexpr Vec3 kCorners[] = {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}, {1, 0, 1}, {0, 1, 0}, {1, 1, 0}, {0, 1, 1}, {1, 1, 1}};
+    constexpr Vec3 kCorners[] = {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}, {1, 0, 1},
+                                 {0, 1, 0}, {1, 1, 0}, {0, 1, 1}, {1, 1, 1}};
     constexpr int kFaces[][3] = {{1, 0, 2}, {1, 2, 3}, {0, 5, 4}, {0, 1, 5}, {0, 4, 6}, {0, 6, 2},
                                  {5, 1, 7}, {7, 1, 3}, {2, 6, 7}, {2, 7, 3}, {4, 5, 6}, {6, 5, 7}};
     for (const Vec3& corner : kCorners) mesh.AddVertex(corner);
@@ -86,7 +88,9 @@ void BuildEllipsoid(Geometry& mesh) {
     FlipRecordFaces(mesh);
 }
 
-void BuildDisk(Geometry& mesh) { AddFan(mesh, AddFlatRing(mesh), {}, Facing::Forward); }
+void BuildDisk(Geometry& mesh) {
+    AddFan(mesh, AddFlatRing(mesh), {}, Facing::Forward);
+}
 
 }  // namespace
 

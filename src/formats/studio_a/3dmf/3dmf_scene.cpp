@@ -53,8 +53,10 @@ void Scene::BeginObject(Object type) {
         }
         if (object.isShape) {
             parent.shape = static_cast<int>(shapes.size());
-            shapes.push_back(
-                {.type = type, .attributes = {.group = group_}, .firstPoint = points.size(), .firstIndex = indices.size()});
+            shapes.push_back({.type = type,
+                              .attributes = {.group = group_},
+                              .firstPoint = points.size(),
+                              .firstIndex = indices.size()});
         }
     }
     open_.push_back(object);
@@ -90,6 +92,8 @@ tag_3DMF_ATTRIBUTES* Scene::OpenAttributes() {
     return shape ? &shape->attributes : nullptr;
 }
 
-tag_3DMF_OBJECT* Scene::CappedShape() { return ShapeAbove(1); }
+tag_3DMF_OBJECT* Scene::CappedShape() {
+    return ShapeAbove(1);
+}
 
 }  // namespace tsrn::metafile

@@ -225,6 +225,8 @@ private:
 
 }  // namespace
 
-void ParseText(TTsrnBase& state, const InputFile& file, Scene& scene) { TextParser(state, file, scene).Parse(); }
+void ParseText(TTsrnBase& state, const InputFile& file, Scene& scene) {
+    TextParser(state, file, scene).Parse();
+}
 
 }  // namespace tsrn::metafile

@@ -37,13 +37,16 @@ Pixmap Placeholder() {
 Pixmap LoadLayerTexture(TTsrnBase& state, const ImageFile& texture) {
     using Depth = MetafileOptions::PixmapDepth;
     TMy_Bitmap bitmap;
-    if (!state.LoadTextureImage(texture.Path(), bitmap) || bitmap.Width() == 0 || bitmap.Height() == 0) return Placeholder();
+    if (!state.LoadTextureImage(texture.Path(), bitmap) || bitmap.Width() == 0 || bitmap.Height() == 0)
+        return Placeholder();
 
     const bool hasAlpha = bitmap.PixelFormat() == BitmapFormat::pf32bit;
     if (!hasAlpha) bitmap.SetPixelFormat(BitmapFormat::pf24bit);
     Depth& depth = state.options.metafile.pixmapDepth;
     depth = std::clamp(depth, Depth::Rgb16, Depth::Rgb32WithAlpha);
-    return {std::move(bitmap), depth == Depth::Rgb16 ? kRgb16 : depth == Depth::Rgb32WithAlpha && hasAlpha ? kRgb32 : kRgb24};
+    return {std::move(bitmap), depth == Depth::Rgb16                        ? kRgb16
+                               : depth == Depth::Rgb32WithAlpha && hasAlpha ? kRgb32
+                                                                            : kRgb24};
 }
 
 std::uint32_t EncodePixel(const std::uint8_t* bgra, const PixelType& type) {

@@ -55,18 +55,21 @@ private:
         // Without a texture to show, texture coordinates would only split vertices.
         const LayerList& layers = state_.model().layers;
         bool& writeTextures = state_.options.writeTextures;
-        const ScopedValue textures(writeTextures, writeTextures && std::any_of(layers.begin(), layers.end(), HasMappedTexture));
+        const ScopedValue textures(writeTextures,
+                                   writeTextures && std::any_of(layers.begin(), layers.end(), HasMappedTexture));
 
         MeshLists lists(state_, state_.model().dxfDataList, {});
         lists.WeldVerticesNormalUv();
         lists.ForEachLayer([&](const OutputLayer& layer) {
             if (!layer.meshes.empty()) WriteGroup(layer.layer, [&] { WriteFaces(layer); });
         });
-        lists.ForEachLayer([&](const OutputLayer& layer) { GeometryWriter(state_, out_, layer.layer).WriteLines(layer); });
+        lists.ForEachLayer(
+            [&](const OutputLayer& layer) { GeometryWriter(state_, out_, layer.layer).WriteLines(layer); });
     }
 
     VertexAttributes AttributesOf(const OutputLayer& layer) const {
-        if (std::ranges::any_of(layer.meshes, [](const OutputRecord& mesh) { return mesh.wholeVertices.empty(); })) return {};
+        if (std::ranges::any_of(layer.meshes, [](const OutputRecord& mesh) { return mesh.wholeVertices.empty(); }))
+            return {};
         return {.uvs = state_.options.writeTextures && HasMappedTexture(layer.layer),
                 .normals = state_.options.writeVertexNormals};
     }
@@ -90,7 +93,8 @@ private:
     template <class WriteContents>
     void WriteGroup(const tag_LAYER_DATA& layer, WriteContents writeContents) {
         constexpr Keyword kBoth{"Both", 0}, kCulled{"Culled", 1};
-        state_.ShowStatusText(fmt::format("Writing 3D Metafile Object:\n{:.47}", layer.exportName), StatusMode::OncePerSecond);
+        state_.ShowStatusText(fmt::format("Writing 3D Metafile Object:\n{:.47}", layer.exportName),
+                              StatusMode::OncePerSecond);
         if (options_.writeGroups) WriteBeginGroup();
         {
             const ScopedValue indented(file_.level, 1);
@@ -131,6 +135,8 @@ private:
 
 }  // namespace
 
-void WriteModel(TTsrnBase& state, ObjectOutput& out) { FileWriter(state, out).Write(); }
+void WriteModel(TTsrnBase& state, ObjectOutput& out) {
+    FileWriter(state, out).Write();
+}
 
 }  // namespace tsrn::metafile

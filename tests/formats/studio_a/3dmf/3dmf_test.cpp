@@ -11,7 +11,9 @@ using testing::HasSubstr;
 
 constexpr int kForms[] = {TSRN_WRITE_3D_METAFILE_ASCII, TSRN_WRITE_3D_METAFILE_BINARY};
 
-std::string Text(const std::string& objects) { return "\n3DMetafile ( 1 6 Normal toc> )\n" + objects; }
+std::string Text(const std::string& objects) {
+    return "\n3DMetafile ( 1 6 Normal toc> )\n" + objects;
+}
 
 /// Makes the bytes of a binary file.
 struct Binary {
@@ -36,7 +38,9 @@ class Metafile : public LibraryTest {
 protected:
     Metafile() { Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_ASK_FOR_MISSING, 0); }
 
-    int Read(const std::string& bytes) { return Tsrn_Read(TSRN_READ_3D_METAFILE, WriteFile("in.3dmf", bytes).c_str(), 1); }
+    int Read(const std::string& bytes) {
+        return Tsrn_Read(TSRN_READ_3D_METAFILE, WriteFile("in.3dmf", bytes).c_str(), 1);
+    }
 
     std::string Write(int format) {
         Tsrn_Write(format, Path("out.3dmf").c_str(), 1);
@@ -53,9 +57,10 @@ protected:
 };
 
 TEST_F(Metafile, ReadsOneTriMeshAlikeInEveryForm) {
-    ASSERT_TRUE(Read(Text("CString ( \"a # (remark)\" ) label: Container(TriMesh(1 0 1 0 3 0 # counts\r"
-                          "0 1 2  0 1 0 0  1, 2, 3  1 2 5  3 2 3  0 0 0 0 0 0 False)"
-                          "Container(AttributeSet() DiffuseColor(1.7 0 0) TransparencyColor(.25 .25 .25)))")));
+    ASSERT_TRUE(
+        Read(Text("CString ( \"a # (remark)\" ) label: Container(TriMesh(1 0 1 0 3 0 # counts\r"
+                  "0 1 2  0 1 0 0  1, 2, 3  1 2 5  3 2 3  0 0 0 0 0 0 False)"
+                  "Container(AttributeSet() DiffuseColor(1.7 0 0) TransparencyColor(.25 .25 .25)))")));
     ExpectTheRedTriangle();
     EXPECT_FLOAT_EQ(Snapshot().layers[0].transparency, 0.75f);
 
@@ -97,17 +102,18 @@ TEST_F(Metafile, BuildsPrimitivesClosedAndFacingOut) {
 }
 
 TEST_F(Metafile, PassesOverHolesAndLooseGeometry) {
-    ASSERT_TRUE(Read(Text("Triangle ( 9 9 9  8 9 9  9 8 9 ) "
-                          "Container ( Mesh ( 4  0 0 0  0 0 2  2 0 2  2 0 0  2 1  4 0 1 2 3  -3 0 1 2  3 0 1 7 ) )")));
+    ASSERT_TRUE(
+        Read(Text("Triangle ( 9 9 9  8 9 9  9 8 9 ) "
+                  "Container ( Mesh ( 4  0 0 0  0 0 2  2 0 2  2 0 0  2 1  4 0 1 2 3  -3 0 1 2  3 0 1 7 ) )")));
     EXPECT_TRUE(Near(Snapshot().facing(), {0, 0, 4}));
 }
 
 TEST_F(Metafile, RefusesBrokenText) {
     std::string deep;
     for (int i = 0; i < 100'000; ++i) deep += "Container(";
-    for (const std::string objects : {")", "Stranger ( )", "Container ( PolyLine ( 1  0 0 0 ) )", deep.c_str(),
-                                      "Container ( Mesh ( 2000000000  0 0 0 ) )",
-                                      "Container ( Mesh ( 3  0 0 0  1 0 0  0 1 0  0 0  3 0 1 2 ) )"}) {
+    for (const std::string objects :
+         {")", "Stranger ( )", "Container ( PolyLine ( 1  0 0 0 ) )", deep.c_str(),
+          "Container ( Mesh ( 2000000000  0 0 0 ) )", "Container ( Mesh ( 3  0 0 0  1 0 0  0 1 0  0 0  3 0 1 2 ) )"}) {
         EXPECT_FALSE(Read(Text("Container ( Box ( ) )" + objects))) << objects.substr(0, 60);
     }
 }
@@ -149,7 +155,8 @@ TEST_F(Metafile, EmbedsATexturesPixelsAtTheChosenDepth) {
     // A TGA of three pixels: red, green, blue.
     const std::string header("\0\0\2\0\0\0\0\0\0\0\0\0\3\0\1\0\x18\0", 18);
     BuildTexturedPair(WriteFile("three.tga", header + std::string("\0\0\xFF\0\xFF\0\xFF\0\0", 9)));
-    EXPECT_THAT(Write(kForms[0]), HasSubstr("      3 1 8 16 RGB16 BigEndian BigEndian\r\n      0x7c0003e0001f0000\r\n"));
+    EXPECT_THAT(Write(kForms[0]),
+                HasSubstr("      3 1 8 16 RGB16 BigEndian BigEndian\r\n      0x7c0003e0001f0000\r\n"));
     Tsrn_WriteFlag(TSRN_OPTION_METAFILE_PIXMAP_DEPTH, 1);
     EXPECT_THAT(Write(kForms[1]), HasSubstr(std::string("\xFF\0\0\0\xFF\0\0\0\xFF\0\0\0cntr", 16)));
 
