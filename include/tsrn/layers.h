@@ -88,4 +88,11 @@ TSRN_API void Tsrn_Erase_All_Clouds(void);
 /** Deletes the layers without geometry, when the model has more than one layer. */
 TSRN_API void Tsrn_Erase_Empty_Layers(void);
 
+/**
+ * Counts and measures a layer. `counts` gets 5 numbers: cloud points, line vertices, mesh vertices, line edges, faces.
+ * `bounds` gets 6, in the model's own axes: least and greatest x, then y, then z.
+ * @return 1; or 0, with zeros in the arrays, when there is no such layer.
+ */
+TSRN_API int Tsrn_Get_Layer_MinMax(const char* layerName, int* counts, double* bounds);
+
 #endif

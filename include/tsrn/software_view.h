@@ -20,4 +20,10 @@ TSRN_API void Tsrn_PaintSolid(void);
 /** Paints the faces in shades of grey, with hidden surfaces removed. Option 43, on at first, outlines them. */
 TSRN_API void Tsrn_PaintShaded(void);
 
+/** Chooses what is drawn while the model is dragged: its edges, or with 0 the boxes around its layers. */
+TSRN_API void Tsrn_UseWireframe(int flag);
+
+/** Switches the plane indicator, option 50, on or off. */
+TSRN_API void Tsrn_PlaneIndicator(int flag);
+
 #endif

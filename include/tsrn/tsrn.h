@@ -14,6 +14,7 @@
 #define TSRN_TSRN_H
 
 #include "tsrn/api.h"
+#include "tsrn/camera.h"
 #include "tsrn/face_attributes.h"
 #include "tsrn/files.h"
 #include "tsrn/formats.h"
@@ -24,6 +25,7 @@
 #include "tsrn/layers.h"
 #include "tsrn/lifecycle.h"
 #include "tsrn/materials.h"
+#include "tsrn/opengl_view.h"
 #include "tsrn/operations.h"
 #include "tsrn/options.h"
 #include "tsrn/outlines.h"

@@ -17,7 +17,9 @@ TTsrnDllAppForm::~TTsrnDllAppForm() {
 }
 
 void TTsrnDllAppForm::FormMouseDown(const MouseEvent&) {
-    // TODO(MouseDown): unless options.mouse.off; it also stops a revolving camera.
+    if (state_.options.mouse.off) return;
+    if (state_.IsViewTimerRunning()) state_.StopViewTimer();
+    // TODO(MouseDown): it and MouseUp keep `mouseButtonHeld`.
 }
 
 void TTsrnDllAppForm::FormMouseUp(const MouseEvent&) {
@@ -53,12 +55,14 @@ void TTsrnDllAppForm::FormKeyUp(Key, Modifiers) {
 }
 
 void TTsrnDllAppForm::FormPaint() {
-    // TODO(RefreshOpenGL)
+    state_.RefreshOpenGL();
 }
 
 void TTsrnDllAppForm::FilmstripTimerTimer() {
-    // TODO(RefreshOpenGL): while options.view.animateTextures is on, no button is held, no tool is active and the
-    // camera is not roaming.
+    if (state_.options.view.animateTextures && !state_.mouseButtonHeld && state_.model().HasGeometry() &&
+        !state_.model().tools.AnyActive()) {
+        state_.RefreshOpenGL();
+    }
 }
 
 }  // namespace tsrn

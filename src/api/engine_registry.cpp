@@ -5,6 +5,7 @@
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "tools/extrusion/extrude.h"
+#include "view_gl/renderer.h"
 #include "view_soft/view_base.h"
 
 namespace tsrn {
@@ -18,6 +19,7 @@ void EngineRegistry::CreateModuleObjects() {
     // No engine's constructor calls another engine.
     Create<TViewBase>();
     Create<TExtrude>();
+    Create<TTsrnOGL>();
     Create<TRwstl>();
     Create<TRwwft>();
     Create<TRw3dmf>();

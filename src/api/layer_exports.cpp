@@ -180,3 +180,19 @@ void Tsrn_Erase_All_Clouds() {
 void Tsrn_Erase_Empty_Layers() {
     Call(DropEmptyLayersAndRedraw);
 }
+
+int Tsrn_Get_Layer_MinMax(const char* layerName, int* counts, double* bounds) {
+    const auto store = [&](const GeometryCounts& of, const Box& box) {
+        const auto numbers = {of.cloudPoints, of.lineVertices, of.meshVertices, of.lineEdges, of.faces};
+        const auto sides = {box.min.x, box.max.x, box.min.y, box.max.y, box.min.z, box.max.z};
+        if (counts) std::ranges::copy(numbers, counts);
+        if (bounds) std::ranges::copy(sides, bounds);
+    };
+    store({}, {});
+    return CallOnLayer(layerName, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
+        if (!counts || !bounds || state.model().dxfDataList.empty()) return false;
+        state.CountOneLayerData(layer);
+        store(layer.counts, layer.bounds);
+        return true;
+    });
+}

@@ -23,15 +23,15 @@ void ShowOption(TTsrnBase& state, int option) {
     switch (option) {
         case TSRN_OPTION_VIEW_SHOW_QUADS: state.model().refreshFlag = Refresh::Everything; break;
         case TSRN_OPTION_VIEW_OPENGL:
-            // TODO(StartOpenGL): when the option is on; then set the model's openGlMode and show the matching surface.
+            state.StartOpenGL();
             RebuildOrClearView(state);
             break;
         case TSRN_OPTION_VIEW_RENDER_MODE:
             state.model().refreshFlag = Refresh::Everything;
-            // TODO(RefreshOpenGL)
+            state.RefreshOpenGL();
             break;
         case TSRN_OPTION_VIEW_ANIMATE_TEXTURES:
-            // TODO(ReloadFilmstripTextures)
+            state.ReloadFilmstripTextures();
             RebuildOrClearView(state);
             break;
         case TSRN_OPTION_MOUSE_MODE:
@@ -46,11 +46,9 @@ void ShowOption(TTsrnBase& state, int option) {
         case TSRN_OPTION_VIEW_TWO_SIDED_LIGHTING:
         case TSRN_OPTION_VIEW_DEM_SCALE_TO_MODEL: RebuildOrClearView(state); break;
         case TSRN_OPTION_VIEW_SHOW_BACKGROUND:
-            // TODO(DrawBackground): have the background rebuilt.
             UpdateOrClearView(state);
             break;
         case TSRN_OPTION_STAGE_ORIGIN_AT_OFFSET:
-            // TODO(DrawStage): have the stage rebuilt.
         case TSRN_OPTION_STAGE_SHOW:
         case TSRN_OPTION_STAGE_CHECKERED:
         case TSRN_OPTION_STAGE_TEXTURED:

@@ -262,7 +262,6 @@ void Tsrn_SetStageGrid(double spacing, double sizeX, double sizeY, double offset
         stage.offsetX = offsetX;
         stage.offsetY = offsetY;
         NormalizeStageGrid(stage);
-        // TODO(DrawStage): have the stage rebuilt.
         state.UpdateView();
     });
 }
@@ -271,7 +270,7 @@ void Tsrn_SetStageImage(const char* path) {
     if (!path) return;
     Call([&](TTsrnBase& state) {
         AssignIfFits(state.options.stage.image, path, kMaxPathLength);
-        // TODO(DrawStage): have the stage rebuilt.
+        state.RetrySceneryImages();
         state.UpdateView();
     });
 }
@@ -280,7 +279,7 @@ void Tsrn_SetBackgroundImage(const char* path) {
     if (!path) return;
     Call([&](TTsrnBase& state) {
         AssignIfFits(state.options.view.backgroundImage, path, kMaxPathLength);
-        // TODO(DrawBackground): have the background rebuilt.
+        state.RetrySceneryImages();
         UpdateOrClearView(state);
     });
 }

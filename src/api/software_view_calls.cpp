@@ -15,3 +15,13 @@ void Tsrn_PaintSolid() {
 void Tsrn_PaintShaded() {
     api::Call([](TTsrnBase& state) { state.PaintShaded(); });
 }
+
+void Tsrn_UseWireframe(int flag) {
+    api::Call([&](TTsrnBase& state) {
+        state.options.softView.dragPreview = flag ? SoftViewOptions::kPreviewEdges : SoftViewOptions::kPreviewBoxes;
+    });
+}
+
+void Tsrn_PlaneIndicator(int flag) {
+    api::Call([&](TTsrnBase& state) { state.options.softView.planeIndicator = flag != 0; });
+}

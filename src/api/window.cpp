@@ -35,8 +35,10 @@ void ChangeStatusBar(Change change) {
 }  // namespace
 
 void Tsrn_Show() {
-    // TODO(RefreshOpenGL)
-    api::Call([](TTsrnBase& state) { state.form().Show(); });
+    api::Call([](TTsrnBase& state) {
+        state.form().Show();
+        state.RefreshOpenGL();
+    });
 }
 
 void Tsrn_Hide() {

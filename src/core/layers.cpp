@@ -23,7 +23,7 @@ tag_DXF_DATA& Layers::AddGeometryRecord(tag_LAYER_DATA* layer, RecordKind kind) 
 }
 
 void Layers::DeleteLayer(tag_LAYER_DATA& layer, bool deleteNode) {
-    // TODO(FreeLayerDisplayLists)
+    state().FreeLayerDisplayLists(layer);
     model().layerTree.RemoveLayerNode(layer, deleteNode);
     model().tools.Forget(layer);
     for (tag_DXF_BLOCK& block : model().dxfBlocks) {

@@ -6,7 +6,7 @@ namespace tsrn {
 
 void ModelClearing::ClearObject() {
     state().CloseToolWindows();
-    // TODO(FreeAllDisplayLists): and the textures that OpenGL holds, before their owners go.
+    state().FreeAllDisplayLists();
     tag_OBJECT_DATA empty;
     std::swap<LastingModelData>(empty, model());
     model() = std::move(empty);

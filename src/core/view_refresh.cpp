@@ -22,19 +22,19 @@ void ViewRefresh::RedrawView() {
     if (state().options.view.paintingSuspended || !model().viewReady) return;
     if (!model().HasEditableGeometry()) return;
     state().ResetErrors();
-    // TODO(RefreshOpenGL): in OpenGL mode.
+    if (model().openGlMode) return state().RefreshOpenGL();
     state().engine<TViewBase>().PaintWireframe();
 }
 
 void ViewRefresh::RefreshDemView() {
     if (state().options.view.paintingSuspended || !model().viewReady || !model().hasLandscape) return;
     state().ResetErrors();
-    // TODO(RefreshOpenGL): in OpenGL mode, where DrawDemLandscape walks the grid by EmitDemLandscape.
+    if (model().openGlMode) return state().RefreshOpenGL();
     state().engine<TViewBase>().PaintLandscape();
 }
 
 void ViewRefresh::RepaintView() {
-    // TODO(RefreshOpenGL): in OpenGL mode.
+    if (model().openGlMode) return state().RefreshOpenGL();
     state().engine<TViewBase>().PaintCurrentMode();
 }
 

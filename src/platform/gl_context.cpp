@@ -57,8 +57,6 @@ EGLConfig ChooseConfig(EGLDisplay display, bool onScreen) {
 
 std::unique_ptr<GlContext> GlContext::Create(WindowHandle window, PixelSize size) {
     std::unique_ptr<GlContext> gl(new GlContext);
-    gl->window_ = window;
-    gl->size_ = size;
     gl->display_ = OpenDisplay(window != 0);
     gl->config_ = gl->display_ ? ChooseConfig(gl->display_, window != 0) : nullptr;
     if (!gl->config_) return nullptr;
@@ -91,15 +89,6 @@ bool GlContext::MakeCurrent() {
 
 bool GlContext::SwapBuffers() {
     return pbuffer_ || Succeeded(eglSwapBuffers(display_, surface_), "Swapping the buffers");
-}
-
-bool GlContext::Resize(PixelSize size) {
-    if (window_ || size == size_) return true;
-    EGLSurface resized = MakePbuffer(size);
-    if (!Succeeded(resized, "Resizing the surface")) return false;
-    eglDestroySurface(display_, std::exchange(surface_, resized));
-    size_ = size;
-    return MakeCurrent();
 }
 
 bool GlContext::BeginPbuffer(PixelSize size) {

@@ -22,8 +22,6 @@ public:
     /// Cheap when the context is current already.
     bool MakeCurrent();
     bool SwapBuffers();
-    /// Gives an off-screen surface a new size, losing its picture. A window's surface follows the window by itself.
-    bool Resize(PixelSize size);
 
     /// Draws into a pbuffer of this size until `EndPbuffer`, with the same display lists, textures and settings.
     bool BeginPbuffer(PixelSize size);
@@ -39,8 +37,6 @@ private:
     void* context_ = nullptr;
     void* surface_ = nullptr;
     void* pbuffer_ = nullptr;
-    WindowHandle window_ = 0;
-    PixelSize size_;
 };
 
 }  // namespace tsrn

@@ -165,8 +165,6 @@ private:
     void PrepareView() {
         model_.refreshFlag = Refresh::Everything;
         if (state_.Failed()) return;
-        // TODO(OpenGlView): the model's view defaults and `openGlMode`, the matching view control, the stage's rebuild
-        // flag and the camera's zoom speed.
         if (model_.hasLandscape) state_.vertexInterval.SetDemStep(model_.landscape);
         model_.layerTree.BuildLayerTree(model_.layers);
     }

@@ -70,6 +70,7 @@ void SoftView::FitCamera(bool fully) {
     if (!fully) return;
     camera.fieldOfView = camera.IsRoaming() ? state().options.view.roamingFieldOfView : camera.kMainFieldOfView;
     camera.rotateStep = 1;
+    state().zoomLevel = CameraControl::kCoarsestZoomLevel;
     camera.angles = {};
 }
 
@@ -88,6 +89,7 @@ void SoftView::SoftViewResize() {
 
 void SoftView::RepaintSoftView() {
     state().engine<TViewBase>().Refresh();
+    state().ClearOpenGLView();
 }
 
 const TMy_Bitmap& SoftView::GetSoftViewBitmap() {
@@ -97,8 +99,11 @@ const TMy_Bitmap& SoftView::GetSoftViewBitmap() {
 bool SoftView::SaveThumbnailImage(const std::string& path, int width, int height) {
     if (!model().HasGeometry() || path.empty() || width < 1 || height < 1) return false;
     TMy_Bitmap thumbnail(width, height);
-    // TODO(RenderOglThumbnail): in OpenGL mode.
-    thumbnail.StretchDraw(thumbnail.Bounds(), GetSoftViewBitmap(), TMy_Bitmap::Stretch::Smooth);
+    if (!model().openGlMode) {
+        thumbnail.StretchDraw(thumbnail.Bounds(), GetSoftViewBitmap(), TMy_Bitmap::Stretch::Smooth);
+    } else if (!state().RenderOglThumbnail(thumbnail)) {
+        return false;
+    }
     return state().SaveImageByExtension(path, thumbnail);
 }
 

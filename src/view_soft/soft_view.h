@@ -38,7 +38,7 @@ public:
     /// Draws anew after the window has changed its size.
     void SoftViewResize();
 
-    /// Blanks the picture.
+    /// Blanks the picture of either view.
     void RepaintSoftView();
     /// The picture, 8 bits a pixel with its colour table.
     const TMy_Bitmap& GetSoftViewBitmap();

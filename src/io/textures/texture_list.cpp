@@ -97,9 +97,9 @@ void TextureList::UpdateMaskTextureColor(const tag_LAYER_DATA& layer) {
     tag_TEXTURE_DATA* texture = FindTexture(model(), layer);
     if (!texture) return;
     texture->color = ToBytes(layer.material.diffuseColor);
-    // TODO(FreeOpenGLTexture)
+    state().FreeOpenGLTexture(*texture);
     model().texturesChanged = true;
-    // TODO(RefreshOpenGL)
+    state().RefreshOpenGL();
 }
 
 std::string TextureList::GetTextureBaseFolder() const {
@@ -136,7 +136,7 @@ void TextureList::LinkLayersToTextures() {
 }
 
 void TextureList::DeleteTexture(tag_TEXTURE_DATA& texture) {
-    // TODO(FreeOpenGLTexture)
+    state().FreeOpenGLTexture(texture);
     model().textures.Extract(texture);
 }
 

@@ -3,6 +3,7 @@
 
 #include <GL/gl.h>
 
+#include <array>
 #include <span>
 
 #include "core/numbers.h"
@@ -10,6 +11,12 @@
 #include "view_gl/gl_projection.h"
 
 namespace tsrn {
+
+inline constexpr Rgb kPureWhite{1, 1, 1};
+
+inline std::array<float, 4> GlColor(const Rgb& color, float alpha = 1) {
+    return {color.r, color.g, color.b, alpha};
+}
 
 /// Points and normals go to OpenGL in the model's own axes.
 inline void EmitVertex(const Vec3& point) {
@@ -37,7 +44,7 @@ public:
     ~GlPrimitive() { glEnd(); }
 };
 
-/// Puts OpenGL's settings, viewport and matrices back at the end of a scope.
+/// Puts OpenGL's settings, viewport and matrices back at the end of a scope. They nest up to 16 deep.
 class [[nodiscard]] GlStateScope {
 public:
     GlStateScope();
@@ -67,6 +74,8 @@ void SetEnabled(GLenum capability, bool enabled);
 void UseTexture(GLuint name);
 
 void LoadMatrices(const Matrix4& modelview, const Frustum& frustum);
+/// For drawing in the plane of the view, from (0, 0) at its top left to (width, height) at its bottom right.
+void LoadFlatMatrices(double width, double height);
 /// Draws a line through the middles of pixels of a view of that size, over everything else.
 void DrawPixelPath(std::span<const PixelPoint> path, const Rgb& color, PixelSize view);
 

@@ -14,7 +14,11 @@ namespace tsrn {
 struct GlResources {
     LayerListCache lists;
     TextureCache textures;
+    bool errorReported = false;  ///< The user hears of one OpenGL error for each model.
 };
+
+/// Says in the status bar how far drawing has come, when the option asks for that.
+void DebugTrace(TTsrnBase& state, std::string_view text);
 
 /// One frame in the making. Each pass finds the camera's matrices loaded, the depth test on, faces filled, and
 /// blending and texturing off; it leaves them so, most easily through a `GlStateScope`.
@@ -36,12 +40,16 @@ struct GlFrame {
 
     /// In a pick, colours what follows so that it is found as this layer, or else only hides what lies behind it.
     void AddLayerPickName(tag_LAYER_DATA& layer);
-    /// Says in the status bar how far the frame has come, when the option asks for that.
-    void DebugTrace(std::string_view text) const;
+    void DebugTrace(std::string_view text) const { tsrn::DebugTrace(state, text); }
 };
 
-/// Colours what follows so that a pick finds it as `index`, which counts from 0.
-void SetPickColor(int index);
+/// The colour that a pick finds as `index`, which counts from 0.
+Rgb PickColor(int index);
+
+inline void SetPickColor(int index) {
+    SetUniformColor(PickColor(index));
+}
+
 /// The index that a pixel's red, green and blue stand for; -1 for black.
 int PickIndexOf(const std::uint8_t* rgb);
 

@@ -1,0 +1,196 @@
+#include "view_gl/camera/camera_control.h"
+
+#include <algorithm>
+
+#include "core/angles.h"
+#include "core/hooks.h"
+#include "core/matrix.h"
+#include "core/rotation.h"
+#include "core/state.h"
+#include "view_gl/gl_projection.h"
+
+namespace tsrn {
+namespace {
+
+/// By zoom level.
+constexpr std::array kZoomSteps{0.0001, 0.0005, 0.001, 0.005, 0.01, 0.05};
+
+/// In the order of `ViewPreset`.
+constexpr std::array<Vec3, 6> kPresetAngles = {{{0, 0, 0},
+                                                {0, 0, kHalfTurn},
+                                                {0, 0, -kQuarterTurn},
+                                                {0, 0, kQuarterTurn},
+                                                {kQuarterTurn, 0, 0},
+                                                {-kQuarterTurn, 0, 0}}};
+
+/// The bevel and outline tools work in a plane that is seen from above.
+bool IsEditingInPlane(const tag_OBJECT_DATA& model) {
+    return model.tools.editTool == EditTool::Bevel || model.tools.editTool == EditTool::Outline;
+}
+
+/// Where a point appears in the active view, in pixels right and down from some fixed place.
+std::optional<std::array<double, 2>> PlaceOnScreen(const TTsrnBase& state, const Vec3& point) {
+    if (!state.model().openGlMode) {
+        const tag_PROJECTED_POINT projected = state.BuildViewMatrices().ProjectPoint(point);
+        return {{static_cast<double>(projected.sx), static_cast<double>(projected.sy)}};
+    }
+    const std::optional<WindowPoint> projected = state.OpenGlProjection().Project(point);
+    if (!projected) return std::nullopt;
+    return {{projected->x, -projected->y}};
+}
+
+}  // namespace
+
+bool CameraControl::IsViewUsable() const {
+    return model().HasGeometry() && model().viewReady;
+}
+
+bool CameraControl::IsModelVisible() const {
+    return IsViewUsable() && model().visibleRecordCount != 0;
+}
+
+bool CameraControl::CameraMayMove() const {
+    const MouseOptions::Mode mode = state().options.mouse.mode;
+    return IsViewUsable() && mode != MouseOptions::Mode::MeshLocation &&
+           mode != MouseOptions::Mode::ObserverMeshLocation;
+}
+
+void CameraControl::ViewFrom(ViewPreset preset) {
+    if (!CameraMayMove() || model().currentCamera().IsRoaming()) return;
+    if (preset != ViewPreset::Top && IsEditingInPlane(model())) return;
+    state().SetCameraView(kPresetAngles[static_cast<std::size_t>(preset)]);
+}
+
+void CameraControl::ToggleViewType() {
+    if (!IsViewUsable() || IsEditingInPlane(model())) return;
+    model().viewType = model().viewType == 0 ? 1 : 0;
+    state().UpdateView();
+}
+
+bool CameraControl::SetCameraViewPoint(const Vec3& point) {
+    if (!CameraMayMove() || state().options.view.pinnedCenter || model().tools.editTool == EditTool::Bevel) return false;
+    tag_VIEW_CAMERA& camera = model().currentCamera();
+    (camera.IsRoaming() ? camera.pose.target : camera.home) = point;
+    state().UpdateViewCentre();
+    state().UpdateView();
+    return true;
+}
+
+void CameraControl::CenterView(ScreenAxis axis) {
+    tag_VIEW_CAMERA& camera = model().currentCamera();
+    if (!CameraMayMove() || camera.IsRoaming()) return;
+    const bool horizontal = axis == ScreenAxis::Horizontal;
+    const int modelAxis = horizontal ? 0 : 2;
+    if (state().options.view.pinnedCenter) {
+        camera.target[modelAxis] = state().fixedViewCentre[modelAxis];
+    } else if (model().tools.editTool == EditTool::Bevel) {
+        camera.target[modelAxis] = 0;
+    } else if (const auto centre = PlaceOnScreen(state(), model().center), home = PlaceOnScreen(state(), camera.home);
+               centre && home) {
+        MoveHomeOnScreen(horizontal ? (*centre)[0] - (*home)[0] : 0, horizontal ? 0 : (*centre)[1] - (*home)[1]);
+    }
+    state().UpdateView();
+}
+
+void CameraControl::PanCamera(int dx, int dy) {
+    if (!CameraMayMove() || !IsModelVisible() || model().currentCamera().IsRoaming() || (dx == 0 && dy == 0)) return;
+    const double sign = state().options.mouse.invertPan ? -1 : 1;
+    MoveHomeOnScreen(sign * dx, sign * dy);
+    state().UpdateView();
+}
+
+void CameraControl::MoveHomeOnScreen(double right, double down) {
+    Vec3& home = model().currentCamera().home;
+    if (model().openGlMode) {
+        const GlProjection view = state().OpenGlProjection();
+        if (const auto from = view.Project(home)) home = view.UnProject({from->x + right, from->y - down, from->depth});
+    } else {
+        home += TransformDirection(state().BuildOrbitViewMatrix(), Vec3{right, 0, -down} * state().UnitsPerPixel());
+    }
+    state().UpdateViewCentre();
+}
+
+void CameraControl::RotateCamera(const Vec3& angles) {
+    if (!CameraMayMove()) return;
+    Vec3& own = model().currentCamera().angles;
+    for (int axis = 0; axis < 3; ++axis) {
+        const double angle = angles[axis];
+        own[axis] = ClampCameraAngle(axis, std::abs(angle) <= kHalfTurn ? angle : NormalizeAngle180(angle));
+    }
+    state().UpdateView();
+}
+
+void CameraControl::TurnCamera(const Vec3& step) {
+    const tag_VIEW_CAMERA& camera = model().currentCamera();
+    if (camera.IsRoaming()) return RotateCamera(camera.angles + step);
+    // TODO(AnglesFromAxes): it chooses among the triples that give this rotation by the angles before the step.
+    RotateCamera(EulerAnglesFromMatrix(ViewRotation(step) * ViewRotation(camera.angles)));
+}
+
+double CameraControl::ClampCameraAngle(int axis, double angle) const {
+    const RotationLock& lock = model().currentCamera().locks[axis];
+    if (lock.locked) return lock.lockedValue;
+    if (!lock.limited) return angle;
+    return angle < lock.minimum ? lock.minimum : std::min(angle, lock.maximum);
+}
+
+void CameraControl::ZoomCamera(Zoom zoom) {
+    if (!CameraMayMove() || !IsModelVisible()) return;
+    tag_VIEW_CAMERA& camera = model().currentCamera();
+    if (zoom == Zoom::In || zoom == Zoom::Out) {
+        AdaptZoomStep(zoom);
+        camera.distance += (zoom == Zoom::In ? -1 : 1) * camera.initialDistance * ZoomStep();
+        ClampCameraDistance();
+    } else {
+        camera.distance = camera.initialDistance;
+        zoomLevel = kCoarsestZoomLevel;
+        if (zoom == Zoom::ResetAll) ResetCamera();
+        hooks::CommandDoneHook();
+    }
+    state().UpdateView();
+}
+
+double CameraControl::ZoomStep() const {
+    return kZoomSteps[zoomLevel];
+}
+
+void CameraControl::AdaptZoomStep(Zoom zoom) {
+    const int next = zoomLevel + (zoom == Zoom::In ? -1 : 1);
+    if (!state().options.view.adaptiveZoom || next < 0 || next > kCoarsestZoomLevel) return;
+    const tag_VIEW_CAMERA& camera = model().currentCamera();
+    const double step = camera.initialDistance * ZoomStep();
+    const double nextStep = camera.initialDistance * kZoomSteps[next];
+    if (zoom == Zoom::In ? camera.distance - step <= nextStep : camera.distance + step > nextStep) {
+        zoomLevel = next;
+        hooks::CommandDoneHook();
+    }
+}
+
+void CameraControl::ResetCamera() {
+    tag_VIEW_CAMERA& camera = model().currentCamera();
+    if (camera.IsRoaming()) {
+        camera.pose = camera.drawnPose = camera.setPose;
+    } else {
+        camera.fieldOfView = tag_VIEW_CAMERA::kMainFieldOfView;
+        state().CopyCenterToView();
+    }
+    camera.rotateStep = 1;
+    camera.angles = {};
+    state().UpdateViewCentre();
+    if (IsEditingInPlane(model())) camera.angles.x = kQuarterTurn;
+}
+
+void CameraControl::ClampCameraDistance() {
+    tag_VIEW_CAMERA& camera = model().currentCamera();
+    if (!camera.IsRoaming()) return;
+    const int limits = state().options.view.distanceLimits;
+    const double distance = camera.distance;
+    if ((limits & ViewOptions::kLimitMinimum) != 0 && distance < camera.minimumDistance) {
+        camera.distance = camera.minimumDistance;
+    }
+    if ((limits & ViewOptions::kLimitMaximum) != 0 && distance > camera.maximumDistance) {
+        camera.distance = camera.maximumDistance;
+    }
+}
+
+}  // namespace tsrn

@@ -1,0 +1,82 @@
+#include "view_gl/scene/gl_drawing.h"
+
+#include <array>
+
+namespace tsrn {
+namespace {
+
+void LoadMatrix(GLenum stack, const Matrix4& matrix) {
+    std::array<double, 16> columns{};
+    for (int i = 0; i < std::ssize(columns); ++i) columns[i] = matrix[i % 4][i / 4];
+    glMatrixMode(stack);
+    glLoadMatrixd(columns.data());
+}
+
+}  // namespace
+
+GlStateScope::GlStateScope() {
+    glPushAttrib(GL_ALL_ATTRIB_BITS);
+    for (const GLenum stack : {GL_PROJECTION, GL_MODELVIEW}) {
+        glMatrixMode(stack);
+        glPushMatrix();
+    }
+}
+
+GlStateScope::~GlStateScope() {
+    for (const GLenum stack : {GL_PROJECTION, GL_MODELVIEW}) {
+        glMatrixMode(stack);
+        glPopMatrix();
+    }
+    glPopAttrib();
+}
+
+void SetMaterial(const GlMaterial& material, GLenum sides) {
+    constexpr float kGreatestShininess = 128;
+    glEnable(GL_LIGHTING);
+    glMaterialfv(sides, GL_AMBIENT, GlColor(material.ambient, material.opacity).data());
+    glMaterialfv(sides, GL_DIFFUSE, GlColor(material.diffuse, material.opacity).data());
+    glMaterialfv(sides, GL_SPECULAR, GlColor(material.specular, material.opacity).data());
+    glMaterialfv(sides, GL_EMISSION, GlColor(material.emission, material.opacity).data());
+    glMaterialf(sides, GL_SHININESS, ClampUnit(material.shininess) * kGreatestShininess);
+}
+
+void SetUniformColor(const Rgb& color) {
+    SetMaterial({.emission = color});
+}
+
+void SetUnlitColor(const Rgb& color) {
+    glDisable(GL_LIGHTING);
+    EmitColor(color);
+}
+
+void SetEnabled(GLenum capability, bool enabled) {
+    (enabled ? glEnable : glDisable)(capability);
+}
+
+void UseTexture(GLuint name) {
+    SetEnabled(GL_TEXTURE_2D, name != 0);
+    glBindTexture(GL_TEXTURE_2D, name);
+}
+
+void LoadMatrices(const Matrix4& modelview, const Frustum& frustum) {
+    LoadMatrix(GL_PROJECTION, frustum.ToMatrix());
+    LoadMatrix(GL_MODELVIEW, modelview);
+}
+
+void LoadFlatMatrices(double width, double height) {
+    LoadMatrix(GL_MODELVIEW, {});
+    LoadMatrix(GL_PROJECTION, {});
+    glOrtho(0, width, height, 0, -1, 1);
+    glMatrixMode(GL_MODELVIEW);
+}
+
+void DrawPixelPath(std::span<const PixelPoint> path, const Rgb& color, PixelSize view) {
+    const GlStateScope scope;
+    LoadFlatMatrices(view.width, view.height);
+    glDisable(GL_DEPTH_TEST);
+    SetUnlitColor(color);
+    const GlPrimitive line(GL_LINE_STRIP);
+    for (const PixelPoint& pixel : path) glVertex2d(pixel.x + 0.5, pixel.y + 0.5);
+}
+
+}  // namespace tsrn

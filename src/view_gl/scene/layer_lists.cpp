@@ -1,0 +1,141 @@
+#include "view_gl/scene/layer_lists.h"
+
+#include "core/box.h"
+#include "core/state.h"
+#include "processing/face_normals.h"
+#include "view_gl/scene/layer_materials.h"
+
+namespace tsrn {
+namespace {
+
+void EmitCorner(const Geometry& mesh, const tag_CONNECT& face, int corner, const FaceStyle& style) {
+    if (style.colors && face.hasColors) {
+        const Rgba& color = face.color[corner];
+        glColor4f(color.r, color.g, color.b, color.a);
+    } else if (style.colors) {
+        EmitColor(style.plainColor);
+    }
+    if (style.cornerNormals) EmitNormal(face.normal[corner]);
+    if (style.texCoords) EmitTexCoord(face.uv[corner]);
+    EmitVertex(mesh.CornerPosition(face, corner));
+}
+
+void EmitTriangle(const Geometry& mesh, const tag_CONNECT& face, const FaceStyle& style) {
+    if (!style.cornerNormals) EmitNormal(FaceNormalF(mesh, face));
+    for (int corner = 0; corner < 3; ++corner) EmitCorner(mesh, face, corner, style);
+}
+
+void BuildTriangles(DisplayLists& lists, const Geometry& mesh, const FaceStyle& style, bool singlesOnly) {
+    ListBuilder builder(lists, GL_TRIANGLES);
+    for (const tag_CONNECT& face : mesh.faces) {
+        if (!mesh.HasCorners(face) || (singlesOnly && (face.quadHead != QuadHead::First || face.partner != 0))) continue;
+        builder.NextPrimitive();
+        EmitTriangle(mesh, face, style);
+    }
+}
+
+void BuildQuads(DisplayLists& lists, const Geometry& mesh, const FaceStyle& style) {
+    constexpr int kFourthCorner = 1;
+    ListBuilder builder(lists, GL_QUADS);
+    for (const tag_CONNECT& face : mesh.faces) {
+        if (face.quadHead != QuadHead::First || face.partner < 1 || face.partner > mesh.faceCount()) continue;
+        const tag_CONNECT& partner = mesh.faces[face.partner - 1];
+        if (!mesh.HasCorners(face) || !mesh.HasCorners(partner)) continue;
+        builder.NextPrimitive();
+        EmitTriangle(mesh, face, style);
+        EmitCorner(mesh, partner, kFourthCorner, style);
+    }
+}
+
+void BuildBoxList(DisplayLists& lists, const tag_LAYER_DATA& layer) {
+    constexpr int kRing = 4;
+    if (layer.records().empty()) return;
+    BoxBuilder bounds;
+    for (const tag_DXF_DATA& record : layer.records()) {
+        for (const tag_FVECTOR& vertex : record.vertices) bounds.Add(vertex.position);
+    }
+    const std::array<Vec3, 2 * kRing> corners = bounds.box().Corners();
+    ListBuilder builder(lists, GL_LINES);
+    for (int i = 0; i < kRing; ++i) {
+        const int next = (i + 1) % kRing;
+        for (const auto& [from, to] : {std::pair(i, next), {i + kRing, next + kRing}, {i, i + kRing}}) {
+            builder.NextPrimitive();
+            EmitVertex(corners[from]);
+            EmitVertex(corners[to]);
+        }
+    }
+}
+
+void RebuildLayerLists(const TTsrnBase& state, const tag_LAYER_DATA& layer, LayerLists& lists) {
+    const ViewOptions& options = state.options.view;
+    const ModeStyle mode = StyleOfView(state);
+    if (mode.boxes) return BuildBoxList(lists.lines, layer);
+
+    for (const tag_DXF_DATA& record : layer.records()) {
+        if (!record.faces.empty()) {
+            // TODO(DrawReducedLayer): while tools.reducing, the layer's faces are those of its chosen level.
+            BuildFaceList(lists.faces, record,
+                          {.quads = options.showQuads,
+                           .cornerNormals = mode.smooth && record.normalsMode != 0,
+                           .texCoords = layer.hasUV,
+                           .colors = layer.hasVertexColors,
+                           .plainColor = DiffuseColor(options, layer.material)});
+        } else if (!record.edges.empty()) {
+            BuildLineList(lists.lines, record);
+        } else {
+            BuildPointList(lists.points, record);
+        }
+    }
+}
+
+}  // namespace
+
+void BuildFaceList(DisplayLists& lists, const Geometry& mesh, const FaceStyle& style) {
+    const bool quads = style.quads && mesh.quadCount != 0;
+    BuildTriangles(lists, mesh, style, quads);
+    if (quads) BuildQuads(lists, mesh, style);
+}
+
+void BuildLineList(DisplayLists& lists, const Geometry& outline) {
+    ListBuilder builder(lists, GL_LINES);
+    for (const tag_EDGE& edge : outline.edges) {
+        if (!outline.vertices.Contains(edge.vertex0) || !outline.vertices.Contains(edge.vertex1)) continue;
+        builder.NextPrimitive();
+        EmitVertex(outline.vertices[edge.vertex0].position);
+        EmitVertex(outline.vertices[edge.vertex1].position);
+    }
+}
+
+void BuildPointList(DisplayLists& lists, const Geometry& cloud) {
+    ListBuilder builder(lists, GL_POINTS);
+    for (int i = 0; i < cloud.vertexCount(); ++i) {
+        builder.NextPrimitive();
+        if (cloud.cloudColors.Contains(i)) EmitColor(cloud.cloudColors[i].color);
+        EmitVertex(cloud.vertices[i].position);
+    }
+}
+
+const LayerLists& LayerListCache::ListsOf(TTsrnBase& state, const tag_LAYER_DATA& layer) {
+    const auto [entry, isNew] = byLayerId_.try_emplace(layer.id());
+    if (isNew) {
+        ++buildCount_;
+        // TODO(BuildEditLayerLists): instead, while an edit tool is active.
+        RebuildLayerLists(state, layer, entry->second);
+    }
+    return entry->second;
+}
+
+void LayerListCache::DropChanged(TTsrnBase& state) {
+    const Refresh refresh = std::exchange(state.model().refreshFlag, Refresh::Nothing);
+    if (refresh == Refresh::Nothing) return;
+    if (refresh == Refresh::Everything) Clear();
+    for (tag_LAYER_DATA& layer : state.model().layers) {
+        if (std::exchange(layer.changed, false)) Drop(layer);
+    }
+}
+
+void LayerListCache::Drop(const tag_LAYER_DATA& layer) {
+    byLayerId_.erase(layer.id());
+}
+
+}  // namespace tsrn

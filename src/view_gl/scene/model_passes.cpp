@@ -1,0 +1,172 @@
+#include "view_gl/scene/model_passes.h"
+
+#include "view_gl/scene/layer_materials.h"
+
+namespace tsrn {
+namespace {
+
+constexpr float kModelPointSize = 2;
+
+using LayerGroup = std::vector<tag_LAYER_DATA*>;
+
+LayerGroup VisibleLayers(const GlFrame& frame) {
+    LayerGroup layers;
+    for (tag_LAYER_DATA& layer : frame.model().layers) {
+        if (layer.output) layers.push_back(&layer);
+    }
+    return layers;
+}
+
+/// Pushes filled faces back a little, so that their edges win the depth test.
+void MakeRoomForEdges() {
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(1, 1);
+}
+
+class RegularPasses {
+public:
+    explicit RegularPasses(GlFrame& frame) : frame_(frame), style_(StyleOfView(frame.state)) {}
+
+    void Draw() {
+        const LayerGroup layers = VisibleLayers(frame_);
+        glPointSize(kModelPointSize);
+        if (frame_.picking()) return DrawForPick(layers);
+        if (style_.outlined) MakeRoomForEdges();
+
+        LayerGroup opaque, masked, maskedTransparent, transparent;
+        for (tag_LAYER_DATA* layer : layers) {
+            if (Opacity(*layer) < 1) {
+                (IsMasked(*layer) ? maskedTransparent : transparent).push_back(layer);
+            } else {
+                (IsMasked(*layer) ? masked : opaque).push_back(layer);
+            }
+        }
+        DrawFaces(opaque);
+        DrawLinesAndPoints(layers);
+
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+        // A hole must leave the depth buffer alone, or it would hide whatever is drawn behind it later.
+        glEnable(GL_ALPHA_TEST);
+        glAlphaFunc(GL_GREATER, 0);
+        DrawFaces(masked);
+        glDepthMask(GL_FALSE);
+        DrawFaces(maskedTransparent);
+        DrawFaces(transparent);
+    }
+
+private:
+    bool comparing() const { return frame_.model().tools.layerCompareMode; }
+
+    float Opacity(const tag_LAYER_DATA& layer) const {
+        return style_.polygonMode == GL_FILL ? 1 - ClampUnit(layer.material.transparency) : 1;
+    }
+
+    bool IsMasked(const tag_LAYER_DATA& layer) const {
+        if (!style_.shaded) return false;
+        const GlTexture* texture = LayerTexture(frame_, layer);
+        return !layer.material.mask.empty() || (texture && texture->hasAlpha() && !style_.outlined);
+    }
+
+    /// A RenderWare material can ask for points or lines.
+    GLenum PolygonMode(const tag_LAYER_DATA& layer) const {
+        constexpr std::array<GLenum, 2> kSamplings{GL_POINT, GL_LINE};
+        const auto sampling = static_cast<std::size_t>(layer.material.geometrySampling);
+        const bool honoured = frame_.options().useRwxMaterials && style_.shaded && !style_.outlined;
+        return honoured && sampling < kSamplings.size() ? kSamplings[sampling] : style_.polygonMode;
+    }
+
+    void CallFaces(const tag_LAYER_DATA& layer, GLenum polygonMode) const {
+        glPolygonMode(GL_FRONT_AND_BACK, polygonMode);
+        ApplyLayerCulling(frame_, layer);
+        frame_.ListsOf(layer).faces.Call();
+    }
+
+    void SetLineColor(const tag_LAYER_DATA& layer) const {
+        if (comparing()) {
+            SetUniformColor(FlatLayerColor(frame_, layer));
+        } else if (style_.oneColorLines) {
+            SetUniformColor(frame_.Color(kColorWireframeOneEdge));
+        } else {
+            SetUnlitColor(FlatLayerColor(frame_, layer));
+        }
+    }
+
+    void SetFaceColor(const tag_LAYER_DATA& layer) const {
+        if (style_.shaded) {
+            SetLayerMaterial(frame_, layer, Opacity(layer));
+            if (layer.hasVertexColors && !comparing()) glDisable(GL_LIGHTING);
+        } else if (style_.fillColor) {
+            SetMaterial({.emission = frame_.Color(*style_.fillColor), .opacity = Opacity(layer)});
+        } else {
+            SetLineColor(layer);
+        }
+    }
+
+    void DrawFaces(const LayerGroup& layers) const {
+        for (const tag_LAYER_DATA* layer : layers) {
+            SetFaceColor(*layer);
+            CallFaces(*layer, PolygonMode(*layer));
+        }
+        UseTexture(0);
+        if (!style_.outlined) return;
+        for (const tag_LAYER_DATA* layer : layers) {
+            style_.edgeColor ? SetUniformColor(frame_.Color(*style_.edgeColor)) : SetLineColor(*layer);
+            CallFaces(*layer, GL_LINE);
+        }
+    }
+
+    void DrawLinesAndPoints(const LayerGroup& layers) const {
+        for (const tag_LAYER_DATA* layer : layers) {
+            const LayerLists& lists = frame_.ListsOf(*layer);
+            if (lists.lines.empty() && lists.points.empty()) continue;
+            SetLineColor(*layer);
+            lists.lines.Call();
+            lists.points.Call();
+        }
+    }
+
+    void DrawForPick(const LayerGroup& layers) const {
+        for (tag_LAYER_DATA* layer : layers) {
+            frame_.AddLayerPickName(*layer);
+            CallFaces(*layer, PolygonMode(*layer));
+            frame_.ListsOf(*layer).lines.Call();
+            frame_.ListsOf(*layer).points.Call();
+        }
+    }
+
+    GlFrame& frame_;
+    ModeStyle style_;
+};
+
+void SetAlignMaterial(const GlFrame& frame, const tag_LAYER_DATA& layer) {
+    const ToolState& tools = frame.model().tools;
+    if (&layer != tools.alignLayer && !tools.alignShowAll) return SetUniformColor(frame.Color(kColorAlignOtherLayers));
+    SetMaterial({.emission = frame.Color(kColorAlignFrontFace)}, GL_FRONT);
+    SetMaterial({.emission = frame.Color(kColorAlignBackFace)}, GL_BACK);
+}
+
+}  // namespace
+
+void DrawObjectRegular(GlFrame& frame) {
+    const GlStateScope scope;
+    frame.DebugTrace("Start Object Regular");
+    RegularPasses(frame).Draw();
+    frame.DebugTrace("End Object Regular");
+}
+
+void DrawAlignMode(GlFrame& frame) {
+    const GlStateScope scope;
+    const LayerGroup layers = VisibleLayers(frame);
+    if (!frame.picking()) MakeRoomForEdges();
+    for (tag_LAYER_DATA* layer : layers) {
+        frame.picking() ? frame.AddLayerPickName(*layer) : SetAlignMaterial(frame, *layer);
+        frame.ListsOf(*layer).faces.Call();
+    }
+    if (frame.picking()) return;
+    glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
+    SetUniformColor(frame.Color(kColorAlignEdge));
+    for (const tag_LAYER_DATA* layer : layers) frame.ListsOf(*layer).faces.Call();
+}
+
+}  // namespace tsrn

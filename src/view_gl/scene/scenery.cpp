@@ -1,0 +1,120 @@
+#include "view_gl/scene/scenery.h"
+
+#include <algorithm>
+
+#include "core/matrix.h"
+#include "view_soft/axis_figure.h"
+
+namespace tsrn {
+namespace {
+
+/// Every second square of the stage, as on a checkerboard: `parity` is 0 or 1.
+void DrawStageSquares(const StageOptions& stage, int parity) {
+    constexpr double kMostSquares = 1e6;
+    const double side = stage.spacing;
+    const double originX = stage.originAtOffset ? stage.offsetX : stage.sizeX / 2;
+    const double originY = stage.originAtOffset ? stage.offsetY : stage.sizeY / 2;
+    const double left = std::floor(originX / side);
+    const double front = std::floor(originY / side);
+    const double columns = left + std::floor((stage.sizeX - originX) / side);
+    const double rows = front + std::floor((stage.sizeY - originY) / side);
+    if (!(columns * rows >= 1 && columns * rows <= kMostSquares)) return;
+
+    const auto corner = [&](int column, int row) {
+        const Vec3 point{(column - left) * side, (row - front) * side, 0};
+        glTexCoord2d((point.x + originX) / stage.sizeX, (point.y + originY) / stage.sizeY);
+        EmitVertex(point);
+    };
+    const GlPrimitive squares(GL_QUADS);
+    for (int row = 0; row < rows; ++row) {
+        for (int column = (row + parity) % 2; column < columns; column += 2) {
+            corner(column, row);
+            corner(column, row + 1);
+            corner(column + 1, row + 1);
+            corner(column + 1, row);
+        }
+    }
+}
+
+void DrawAxisFigure(const GlFrame& frame, const Matrix4& placement) {
+    glDisable(GL_LIGHTING);
+    const GlPrimitive lines(GL_LINES);
+    for (const AxisSegment& segment : kAxisFigure) {
+        EmitColor(frame.Color(kColorArrowXAxis + segment.axis));
+        EmitVertex(placement * segment.from);
+        EmitVertex(placement * segment.to);
+    }
+}
+
+}  // namespace
+
+void DrawBackground(const GlFrame& frame) {
+    const GlTexture& texture =
+        frame.resources.textures.SceneryTexture(frame.state, Scenery::Background, frame.options().backgroundImage);
+    const auto aspect = [](PixelSize size) { return static_cast<double>(size.width) / size.height; };
+    const double wider = aspect(texture.imageSize()) / aspect(frame.projection.size);
+    const double shownWidth = std::min(1 / wider, 1.0);
+    const double shownHeight = std::min(wider, 1.0);
+
+    frame.DebugTrace("Ready To Draw Background");
+    const GlStateScope scope;
+    LoadFlatMatrices(1, 1);
+    glDisable(GL_DEPTH_TEST);
+    SetUnlitColor(kPureWhite);
+    UseTexture(texture.name());
+    {
+        const GlPrimitive quad(GL_QUADS);
+        for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {1, 1}, {0, 1}}) {
+            glTexCoord2d(0.5 + (x - 0.5) * shownWidth, 0.5 - (y - 0.5) * shownHeight);
+            glVertex2i(x, y);
+        }
+    }
+    frame.DebugTrace("Background Drawn");
+}
+
+void DrawStage(const GlFrame& frame) {
+    const StageOptions& stage = frame.state.options.stage;
+    frame.DebugTrace("Ready To Draw Stage");
+    const GlStateScope scope;
+    SetEnabled(GL_CULL_FACE, frame.options().cullBackFaces);
+    std::array<Rgb, 2> colors{frame.Color(kColorStageSquare1), frame.Color(kColorStageSquare2)};
+    if (stage.textured) {
+        UseTexture(frame.resources.textures.SceneryTexture(frame.state, Scenery::Stage, stage.image).name());
+        colors.fill(kPureWhite);
+    } else if (!stage.checkered) {
+        glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
+        colors.fill(frame.Color(kColorStageWireframe));
+    }
+    for (const int parity : {0, 1}) {
+        SetUnlitColor(colors[parity]);
+        DrawStageSquares(stage, parity);
+    }
+    frame.DebugTrace("Stage Drawn");
+}
+
+void DrawModelAxes(const GlFrame& frame) {
+    const double scale = TripodScale(frame.model().extentsMin, frame.model().extentsMax);
+    DrawAxisFigure(frame, Mat4Translate(frame.state.fixedViewCentre) * Mat4Scale({scale, scale, scale}));
+}
+
+void DrawViewAxes(const GlFrame& frame) {
+    constexpr int kViewsPerCorner = 5;
+    constexpr double kDistance = 70;
+    constexpr double kNear = 0.7;
+    constexpr double kFar = 420;
+    constexpr double kParallelHalfWidth = 21;
+
+    frame.DebugTrace("Start Draw View Axes");
+    const GlStateScope scope;
+    const PixelSize size = frame.projection.size;
+    glViewport(0, 0, size.width / kViewsPerCorner, size.height / kViewsPerCorner);
+    glDisable(GL_DEPTH_TEST);
+    LoadMatrices(OrbitModelview(frame.model().currentCamera().angles, kDistance),
+                 frame.projection.frustum.parallel
+                     ? Frustum::Parallel(kParallelHalfWidth, size, kNear, kFar)
+                     : Frustum::Perspective(tag_VIEW_CAMERA::kMainFieldOfView, size, kNear, kFar));
+    DrawAxisFigure(frame, {});
+    frame.DebugTrace("End Draw View Axes");
+}
+
+}  // namespace tsrn
