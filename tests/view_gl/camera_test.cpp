@@ -1,0 +1,133 @@
+#include "gl_view_test.h"
+#include "core/matrix.h"
+#include "view_gl/gl_projection.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::DoubleNear;
+using testing::ElementsAre;
+
+class Camera : public GlViewTest {
+protected:
+    Camera() { BuildColoredCube(); }
+
+    static std::array<double, 3> Angles() {
+        std::array<double, 3> angles{};
+        Tsrn_GetCameraAngles(&angles[0], &angles[1], &angles[2]);
+        return angles;
+    }
+
+    static double Value(int (*getter)(double*)) {
+        double value = -1;
+        getter(&value);
+        return value;
+    }
+
+    static void PumpUntilPass(int pass) {
+        while (state().viewTimerPass() < pass) TsrnHost_PumpEvents();
+    }
+};
+
+TEST_F(Camera, AParallelProjectionKeepsItsSizeAtAnyDepth) {
+    const auto widthAt = [](double y) {
+        const GlProjection view = state().OpenGlProjection();
+        return view.Project({1, y, 0})->x - view.Project({0, y, 0})->x;
+    };
+    EXPECT_GT(widthAt(0), widthAt(1) * 1.3);
+    Tsrn_ViewType(1);
+    Tsrn_SetCameraDistance(10);
+    EXPECT_NEAR(widthAt(0), 12, 1e-9);
+    EXPECT_EQ(CountPixels(GlPicture(), kRed), 12 * 12);
+}
+
+TEST_F(Camera, PanMovesTheModelByPixelsAndCentringUndoesIt) {
+    for (const int openGl : {1, 0}) {
+        Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, openGl);
+        Tsrn_RotateCamera(0, 50, 10, 30);
+        const auto offset = [&] {
+            const Vec3 centre = state().model().center;
+            const Projection soft = state().BuildViewMatrices();
+            const WindowPoint gl = state().OpenGlProjection().Project(centre).value();
+            return openGl ? Vec3{gl.x - 60, 0, gl.y - 60} : soft.PixelOffset(soft.matrix * centre);
+        };
+        Tsrn_PanCamera(0, 20, 10);
+        EXPECT_NEAR(offset().x, -20, 1);
+        EXPECT_NEAR(offset().z, -10, 1);
+        Tsrn_CenterX();
+        EXPECT_NEAR(offset().x, 0, 1);
+        EXPECT_NEAR(offset().z, -10, 1);
+        Tsrn_CenterZ();
+        EXPECT_NEAR(offset().z, 0, 1);
+        Tsrn_ZoomReset();
+    }
+}
+
+TEST_F(Camera, ZoomStepsShrinkNearTheTarget) {
+    Tsrn_SetCameraInitialDistance(100);
+    Tsrn_SetCameraDistance(-11);
+    for (const double distance : {6, 5, 4}) {
+        Tsrn_ZoomIn();
+        EXPECT_NEAR(Value(Tsrn_GetCameraDistance), distance, 1e-9);
+    }
+    for (const double distance : {5, 10}) {
+        Tsrn_ZoomOut();
+        EXPECT_NEAR(Value(Tsrn_GetCameraDistance), distance, 1e-9);
+    }
+    Tsrn_SetCameraFieldOfView(1, 500);
+    EXPECT_EQ(Value(Tsrn_GetCameraFieldOfView), 180);
+    Tsrn_ZoomReset();
+    EXPECT_EQ(Value(Tsrn_GetCameraDistance), 100);
+    EXPECT_EQ(Value(Tsrn_GetCameraFieldOfView), 30);
+}
+
+TEST_F(Camera, LocksAndTheMouseModeHoldIt) {
+    state().model().mainCamera.locks[1].locked = true;
+    Tsrn_RotateCamera(0, 10, 20, 390);
+    EXPECT_THAT(Angles(), ElementsAre(10, 0, 30));
+    Tsrn_ViewTop();
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 1);
+    Tsrn_ViewFront();
+    Tsrn_RotateCamera(1, 5, 5, 5);
+    EXPECT_EQ(Tsrn_SetCameraDistance(3), 0);
+    EXPECT_THAT(Angles(), ElementsAre(90, 0, 0));
+}
+
+TEST_F(Camera, OneTimerRevolvesOrSimulatesADrag) {
+    Tsrn_Revolve_Camera_Start(0, 0, 0.00005, 0);
+    EXPECT_FALSE(state().IsViewTimerRunning());
+    Tsrn_Revolve_Camera_Start(40, 0, 0, 0.002);
+    EXPECT_THAT(Angles(), ElementsAre(-40, 0, 0));
+    PumpUntilPass(6);
+    EXPECT_THAT(Angles(), ElementsAre(160, 0, 0));
+
+    Tsrn_ViewFront();
+    Tsrn_Rotate_Camera_Simulation_Start(5, 0, 0.002);
+    PumpUntilPass(4);
+    EXPECT_THAT(Angles(), ElementsAre(DoubleNear(0, 1e-9), DoubleNear(0, 1e-9), DoubleNear(15, 1e-9)));
+    Tsrn_Clear();
+    while (state().IsViewTimerRunning()) TsrnHost_PumpEvents();
+}
+
+TEST_F(Camera, ARoamingCameraLooksFromItsEye) {
+    tag_VIEW_CAMERA& camera = state().model().roamingCameras.emplace_back();
+    camera.kind = tag_VIEW_CAMERA::Kind::Roaming;
+    camera.pose = {.eye = {5, 0.5, 0.5}, .target = {0, 0.5, 0.5}};
+    camera.distance = camera.initialDistance = camera.maximumDistance = 5;
+    state().model().cameraIndex = 1;
+    EXPECT_EQ(PixelAt(GlPicture()), kBlue);
+    EXPECT_GT(state().OpenGlProjection().Project({1, 0.5, 1})->y, 70);
+}
+
+TEST_F(Camera, LayerBoundsAreMeasuredOnRequest) {
+    std::array<int, 5> counts{};
+    std::array<double, 6> bounds{};
+    EXPECT_EQ(Tsrn_Get_Layer_MinMax("side1", counts.data(), bounds.data()), 1);
+    EXPECT_THAT(counts, ElementsAre(0, 0, 4, 0, 2));
+    EXPECT_THAT(bounds, ElementsAre(0, 1, 1, 1, 0, 1));
+    EXPECT_EQ(Tsrn_Get_Layer_MinMax("none", counts.data(), bounds.data()), 0);
+    EXPECT_THAT(bounds, testing::Each(0));
+}
+
+}  // namespace
+}  // namespace tsrn::test

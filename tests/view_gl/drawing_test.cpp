@@ -1,0 +1,238 @@
+#include "gl_view_test.h"
+#include "support/sample_landscape.h"
+#include "view_gl/renderer.h"
+#include "view_gl/scene/gl_frame.h"
+
+namespace tsrn::test {
+namespace {
+
+using Snapshots = LibraryTest;
+using GlDrawing = GlViewTest;
+
+MATCHER_P(IsAbout, color, "") {
+    return std::abs(arg.red - color.red) <= 2 && std::abs(arg.green - color.green) <= 2 &&
+           std::abs(arg.blue - color.blue) <= 2;
+}
+
+TMy_Bitmap PictureInMode(int mode) {
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_RENDER_MODE, mode);
+    return GlPicture();
+}
+
+TEST_F(Snapshots, NeedOpenGlAndThenShowTheFileUpright) {
+    WriteFile("two.mtl", "newmtl near\nKd 1 0 0\nnewmtl far\nKd 0 1 0\n");
+    const std::string obj = WriteFile("two.obj",
+                                      "mtllib two.mtl\nv -1 0 0\nv 1 0 0\nv 1 1 0\nv -1 1 0\n"
+                                      "v -1 -1 -.1\nv 1 -1 -.1\nv 1 1 -.1\nv -1 1 -.1\n"
+                                      "usemtl near\nf 1 2 3 4\nusemtl far\nf 5 6 7 8\n");
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, obj.c_str(), 1));
+    std::uint8_t pixel[4] = {9, 9, 9, 9};
+    float light[4];
+    EXPECT_EQ(Tsrn_Get_OGL_Snapshot(pixel, 1, 1), -1);
+    EXPECT_EQ(Tsrn_Save_Thumbnail_Image(Path("t.png").c_str(), 64, 48), 0);
+    EXPECT_EQ(Tsrn_Set_OGL_Directional_Light(0, 1, light, light, light, light), 0);
+
+    StartGlView();
+    const TMy_Bitmap picture = GlPicture(640, 480);
+    EXPECT_EQ(PixelAt(picture, 0.5, 0.3), kRed);
+    EXPECT_EQ(PixelAt(picture, 0.5, 0.7), kGreen);
+    EXPECT_EQ(PixelAt(picture, 0, 0), kGlBackground);
+
+    TMy_Bitmap thumbnail;
+    ASSERT_EQ(Tsrn_Save_Thumbnail_Image(Path("t.png").c_str(), 640, 480), 1);
+    ASSERT_TRUE(g_TsrnBase->LoadTextureImage(Path("t.png"), thumbnail));
+    thumbnail.SetPixelFormat(BitmapFormat::pf24bit);
+    EXPECT_TRUE(std::ranges::equal(thumbnail.pixels(), picture.pixels()));
+
+    EXPECT_EQ(Tsrn_Get_OGL_Snapshot(pixel, 0, 1), 0);
+    EXPECT_EQ(Tsrn_Get_OGL_Snapshot(pixel, 1 << 30, 1 << 30), -6);
+    for (tag_LAYER_DATA& layer : g_TsrnBase->model().layers) layer.output = false;
+    g_TsrnBase->CountOutputRecords();
+    EXPECT_EQ(PixelAt(GlPicture()), kGlBackground);
+    Tsrn_Clear();
+    EXPECT_EQ(Tsrn_Get_OGL_Snapshot(pixel, 1, 1), 1);
+    EXPECT_THAT(pixel, testing::ElementsAre(51, 51, 102, 0));
+}
+
+TEST_F(GlDrawing, RenderModes) {
+    constexpr PixelColor kFill{147, 175, 218}, kEdge{230, 230, 230};
+    AddWall("Wall", {1, 0, 0});
+    Tsrn_TransferDone();
+    struct Case {
+        int mode;
+        PixelColor inside;
+        PixelColor line;
+    };
+    for (const auto& [mode, inside, line] :
+         {Case{1, kGlBackground, kRed}, Case{2, kGlBackground, kWhite}, Case{3, kFill, kWhite},
+          Case{4, kGlBackground, kRed}, Case{5, kFill, kRed}, Case{6, kRed, kEdge}, Case{7, kRed, kRed},
+          Case{9, kRed, kEdge}, Case{10, kGlBackground, kGlBackground}}) {
+        const TMy_Bitmap picture = PictureInMode(mode);
+        EXPECT_EQ(PixelAt(picture, 0.3, 0.5), inside) << mode;
+        EXPECT_GT(CountPixels(picture, line), 300) << mode;
+    }
+    EXPECT_EQ(CountPixels(PictureInMode(0), kRed), 4 * 4);
+
+    const int withDiagonal = CountPixels(PictureInMode(4), kRed);
+    Tsrn_MakeQuads();
+    EXPECT_LT(CountPixels(GlPicture(), kRed), withDiagonal - 50);
+    EXPECT_EQ(CountPixels(PictureInMode(7), kRed), 96 * 96);
+}
+
+TEST_F(GlDrawing, OnlySmoothModesUseTheNormalsAndLightsChangeTheShade) {
+    AddMesh("Box", WithNormals(BoxMesh()));
+    Tsrn_TransferDone();
+    EXPECT_EQ(PixelAt(PictureInMode(7)), kWhite);
+    EXPECT_THAT(PixelAt(PictureInMode(8)), IsAbout(PixelColor{147, 147, 147}));
+
+    ASSERT_TRUE(state().PickLayer({60, 60}));
+    const Color none{}, green{0, 7, 0}, front{0, 0, 1};
+    EXPECT_EQ(Tsrn_Set_OGL_Directional_Light(8, 1, none.data(), green.data(), none.data(), front.data()), 0);
+    EXPECT_EQ(Tsrn_Set_OGL_Directional_Light(0, 1, none.data(), green.data(), none.data(), front.data()), 1);
+    EXPECT_EQ(PixelAt(PictureInMode(7)), kGreen);
+}
+
+TEST_F(GlDrawing, VertexColorsLinesAndPointsShowExceptInOneColorModes) {
+    Mesh wall = WallMesh(0);
+    wall.colors.assign(6, {0, 0, 1, 1});
+    AddMesh("Wall", wall);
+    AddPolyline("Line", {{-1, -0.1, 0.5}, {1, -0.1, 0.5}});
+    SetDiffuse("Line", {1, 0, 0});
+    AddCloud("Point", {{0, -0.1, -0.5}});
+    SetDiffuse("Point", {0, 1, 0});
+    Tsrn_TransferDone();
+    const TMy_Bitmap picture = GlPicture();
+    EXPECT_EQ(PixelAt(picture), kBlue);
+    EXPECT_GT(CountPixels(picture, kRed), 80);
+    EXPECT_EQ(CountPixels(picture, kGreen), 4);
+    const TMy_Bitmap wires = PictureInMode(2);
+    EXPECT_EQ(CountPixels(wires, kWhite) + CountPixels(wires, kGlBackground), 120 * 120);
+}
+
+TEST_F(GlDrawing, TexturesMasksAndStandIns) {
+    AddWall("A", {1, 0, 0});
+    AddWall("B", {0, 1, 0}, 0.1);
+    Tsrn_TransferDone();
+    Tsrn_SetTextureName("A", WriteImage("four.png", {{kRed, kBlue}, {kYellow, kWhite}}).c_str());
+    const auto quarters = [] {
+        const TMy_Bitmap picture = GlPicture();
+        return std::array{PixelAt(picture, 0.3, 0.3), PixelAt(picture, 0.7, 0.3), PixelAt(picture, 0.3, 0.7),
+                          PixelAt(picture, 0.7, 0.7)};
+    };
+    EXPECT_EQ(quarters(), (std::array{kRed, kBlue, kYellow, kWhite}));
+
+    // The layer behind has a mask too, so it is drawn after the holes.
+    Tsrn_SetMaskName("A", WriteImage("mask.png", {{kBlack, kWhite}, {kWhite, kBlack}}).c_str());
+    Tsrn_SetMaskName("B", WriteImage("half.png", {{kWhite}, {kBlack}}).c_str());
+    EXPECT_EQ(quarters(), (std::array{kGreen, kBlue, kYellow, kGlBackground}));
+
+    EXPECT_EQ(Tsrn_Set_Max_Texture_Size(-1), 2);
+    EXPECT_EQ(quarters(), (std::array{kGreen, kBlue, kYellow, kGlBackground}));
+    EXPECT_EQ(Tsrn_Set_Max_Texture_Size(INT_MIN), Tsrn_Get_GPU_Max_Texture_Size());
+
+    Tsrn_SetTextureName("A", Path("gone.png").c_str());
+    EXPECT_GT(CountPixels(GlPicture(), {255, 0, 255}), 4000);
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_DEFAULT_TEXTURE, 0);
+    EXPECT_EQ(PixelAt(GlPicture()), kRed);
+}
+
+TEST_F(GlDrawing, AFilmstripShowsOneFrameForEachPicture) {
+    AddWall("Wall", {1, 1, 1});
+    Tsrn_TransferDone();
+    Tsrn_SetTextureName("Wall", WriteImage("film.png", {{kRed}, {kGreen}, {kBlue}}).c_str());
+    EXPECT_EQ(PixelAt(GlPicture(), 0.5, 0.2), kRed);
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_ANIMATE_TEXTURES, 1);
+    for (const PixelColor color : {kGreen, kBlue, kRed}) EXPECT_EQ(PixelAt(GlPicture(), 0.5, 0.2), color);
+}
+
+TEST_F(GlDrawing, TransparencyBlendsInEitherLayerOrder) {
+    for (const char* glass : {"A", "Z"}) {
+        Tsrn_Clear();
+        AddWall(glass, {1, 0, 0});
+        AddWall("M", {0, 0, 1}, 0.1);
+        Tsrn_TransferDone();
+        Tsrn_SetMaterial_F1(glass, TSRN_MATERIAL_TRANSPARENCY, 0.5);
+        EXPECT_THAT(PixelAt(GlPicture()), IsAbout(PixelColor{128, 0, 128})) << glass;
+    }
+}
+
+TEST_F(GlDrawing, AReversedFaceIsCulledAndShowsRedInTheAlignTool) {
+    Mesh wall = WallMesh(0);
+    wall.faces[1] = {0, 3, 2};
+    AddMesh("Wall", wall);
+    Tsrn_TransferDone();
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_CULL_BACK_FACES, 1);
+    EXPECT_EQ(PixelAt(GlPicture(), 0.3, 0.3), kWhite);
+    EXPECT_EQ(PixelAt(GlPicture(), 0.7, 0.7), kGlBackground);
+    Tsrn_AlignActivate();
+    EXPECT_EQ(PixelAt(GlPicture(), 0.3, 0.3), kWhite);
+    EXPECT_EQ(PixelAt(GlPicture(), 0.7, 0.7), kRed);
+}
+
+TEST_F(GlDrawing, BackgroundIsCroppedAndTheStageLiesAroundTheOrigin) {
+    AddMesh("Box", BoxMesh({-0.1, -0.1, -0.1}, {0.1, 0.1, 0.1}));
+    Tsrn_TransferDone();
+    Tsrn_SetBackgroundImage(
+        WriteImage("wide.png", {{kBlack, kRed, kGreen, kBlack}, {kBlack, kBlue, kBlue, kBlack}}).c_str());
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_BACKGROUND, 1);
+    Tsrn_SetStageGrid(0.5, 1, 1, 0, 0);
+    Tsrn_WriteFlag(TSRN_OPTION_STAGE_SHOW, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_STAGE_CHECKERED, 1);
+    Tsrn_ViewTop();
+    Tsrn_SetCameraDistance(4);
+    Tsrn_FormStyle(0);
+    const TMy_Bitmap picture = GlPicture();
+    EXPECT_EQ(PixelAt(picture, 0.01, 0.01), kRed);
+    EXPECT_EQ(PixelAt(picture, 0.99, 0.01), kGreen);
+    EXPECT_EQ(PixelAt(picture, 0.5, 0.99), kBlue);
+    EXPECT_EQ(PixelAt(picture, 0.35, 0.65), (PixelColor{210, 213, 182}));
+    EXPECT_EQ(PixelAt(picture, 0.65, 0.65), (PixelColor{200, 168, 132}));
+
+    Tsrn_SetStageImage(WriteImage("ground.png", {{kYellow}, {kBlack}}).c_str());
+    Tsrn_WriteFlag(TSRN_OPTION_STAGE_TEXTURED, 1);
+    EXPECT_EQ(PixelAt(GlPicture(), 0.35, 0.35), kYellow);
+}
+
+TEST_F(GlDrawing, TheTripodTurnsWithTheScene) {
+    BuildCube();
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_VIEW_AXES, 1);
+    Tsrn_ViewTop();
+    const TMy_Bitmap picture = GlPicture(500, 500);
+    TMy_Bitmap upperHalf(100, 50);
+    upperHalf.CopyRect(upperHalf.Bounds(), picture, {0, 400, 100, 450});
+    EXPECT_GT(CountPixels(upperHalf, kGreen), 25);
+}
+
+TEST_F(GlDrawing, ALandscapeShowsItsHeightsOrItsTexture) {
+    BuildLandscape(41, 41, [](int, int row) { return row < 20 ? 10 : 20; }, 10, 10);
+    Tsrn_ViewTop();
+    const auto colorOfRow = [](int row) {
+        const Rgb8 color = state().demColorMap[state().model().landscape.ColorIndex(0, row)];
+        return PixelColor{color.r, color.g, color.b};
+    };
+    EXPECT_EQ(PixelAt(GlPicture(), 0.5, 0.25), colorOfRow(40));
+    EXPECT_EQ(PixelAt(GlPicture(), 0.5, 0.75), colorOfRow(0));
+    EXPECT_NEAR(state().PickLayer({60, 30}).value().point.z, 20, 0.1);
+
+    Tsrn_SetTextureName("Landscape", WriteImage("map.png", {{kRed}, {kBlue}}).c_str());
+    EXPECT_EQ(PixelAt(GlPicture(), 0.5, 0.25), kRed);
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_LANDSCAPE_AS_LINES, 1);
+    EXPECT_GT(CountPixels(GlPicture(), kGlBackground), 120 * 120 / 2);
+}
+
+TEST_F(GlDrawing, OnlyChangedLayersAreCompiledAgain) {
+    BuildColoredCube();
+    const LayerListCache& lists = state().engine<TTsrnOGL>().Resources()->lists;
+    GlPicture();
+    Tsrn_ViewTop();
+    state().PickLayer({60, 60});
+    GlPicture();
+    EXPECT_EQ(lists.buildCount(), 6);
+    state().model().layers.first()->changed = true;
+    state().model().refreshFlag = Refresh::ChangedLayers;
+    GlPicture();
+    EXPECT_EQ(lists.buildCount(), 7);
+}
+
+}  // namespace
+}  // namespace tsrn::test

@@ -1,0 +1,90 @@
+#include <filesystem>
+
+#include "core/state.h"
+#include "support/gl_picture.h"
+#include "support/window_test.h"
+
+namespace tsrn::test {
+namespace {
+
+class EmbeddedView : public WindowTest {
+protected:
+    void Embed() {
+        Tsrn_SetParent(host_);
+        Tsrn_Size(300, 200);
+        Tsrn_Show();
+    }
+
+    static bool MiddleBecomes(PixelColor color) {
+        return PumpUntil([&] { return ScreenPixel(50 + 150, 50 + 100) == color; });
+    }
+
+private:
+    WindowHandle host_ = MakeHostWindow({50, 50, 550, 450});
+};
+
+TEST_F(EmbeddedView, PresetsShowTheirSidesAndOutlastSnapshotsAndResizing) {
+    StartGlView();
+    BuildColoredCube();
+    Embed();
+    using Preset = std::pair<void (*)(), PixelColor>;
+    for (const auto& [view, color] : {Preset{Tsrn_ViewFront, {255, 0, 0}}, Preset{Tsrn_ViewBack, {0, 255, 0}},
+                                      Preset{Tsrn_ViewRight, {0, 0, 255}}, Preset{Tsrn_ViewLeft, {255, 255, 0}},
+                                      Preset{Tsrn_ViewTop, {0, 255, 255}}, Preset{Tsrn_ViewBottom, {255, 0, 255}}}) {
+        view();
+        EXPECT_TRUE(MiddleBecomes(color));
+        EXPECT_EQ(PixelAt(GlPicture()), color);
+    }
+    Tsrn_Size(500, 400);
+    EXPECT_TRUE(PumpUntil([] { return ScreenPixel(540, 440) == kGlBackground; }));
+    EXPECT_TRUE(PumpUntil([] { return ScreenPixel(300, 420) == PixelColor{255, 0, 255}; }));
+    Tsrn_Clear();
+    EXPECT_TRUE(MiddleBecomes(kGlBackground));
+}
+
+TEST_F(EmbeddedView, TheSoftwareViewTakesOverWhenOpenGlIsSwitchedOff) {
+    Embed();
+    BuildColoredCube();
+    StartGlView();
+    EXPECT_TRUE(MiddleBecomes({255, 0, 0}));
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 0);
+    Tsrn_ViewRight();
+    Tsrn_PaintSolid();
+    EXPECT_TRUE(PumpUntil([] {
+        const PixelColor middle = ScreenPixel(210, 130);
+        return middle.blue > 0 && middle.red == 0 && middle.green == 0;
+    }));
+}
+
+TEST_F(EmbeddedView, AMousePressStopsTheRevolvingCamera) {
+    StartGlView();
+    BuildColoredCube();
+    Embed();
+    Tsrn_Revolve_Camera_Start(2, 0, 0, 0.01);
+    ASSERT_TRUE(PumpUntil([] { return g_TsrnBase->viewTimerPass() > 5; }));
+    Xdotool("mousemove 200 150 click 1");
+    EXPECT_TRUE(PumpUntil([] { return !g_TsrnBase->IsViewTimerRunning(); }));
+}
+
+TEST_F(EmbeddedView, StartingAndStoppingLeavesNothingBehind) {
+    const auto handles = [] {
+        using Entries = std::filesystem::directory_iterator;
+        return std::distance(Entries("/proc/self/fd"), {}) + std::distance(Entries("/proc/self/task"), {});
+    };
+    const auto round = [&] {
+        StartGlView();
+        BuildColoredCube();
+        Embed();
+        ASSERT_TRUE(MiddleBecomes({255, 0, 0}));
+        Tsrn_Stop();
+        ASSERT_TRUE(MiddleBecomes(kHostColor));
+        Tsrn_Start();
+    };
+    round();
+    const auto before = handles();
+    for (int i = 0; i < 5; ++i) round();
+    EXPECT_EQ(handles(), before);
+}
+
+}  // namespace
+}  // namespace tsrn::test
