@@ -1,9 +1,8 @@
 /*
  * The OpenGL view, which draws the model lit and textured: in the window, or into memory with no display at all.
  *
- *     Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 1);    the option reads 1 from the start, but only writing it starts OpenGL
- *     Tsrn_Read(...);
- *     Tsrn_Save_Thumbnail_Image("model.png", 640, 480);
+ *     Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 1);    the option reads 1 from the start, but only writing it starts
+ * OpenGL Tsrn_Read(...); Tsrn_Save_Thumbnail_Image("model.png", 640, 480);
  *
  * TSRN_OPTION_VIEW_RENDER_MODE chooses what is drawn: 0 points, 1 a box for each layer, 2 white and 4 coloured wires,
  * 3 and 5 the same with hidden lines removed, 7 flat and 8 smooth shading, 6 and 9 the same with edges. Smooth shading

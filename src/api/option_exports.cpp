@@ -45,9 +45,7 @@ void ShowOption(TTsrnBase& state, int option) {
         case TSRN_OPTION_VIEW_WHITE_BASE:
         case TSRN_OPTION_VIEW_TWO_SIDED_LIGHTING:
         case TSRN_OPTION_VIEW_DEM_SCALE_TO_MODEL: RebuildOrClearView(state); break;
-        case TSRN_OPTION_VIEW_SHOW_BACKGROUND:
-            UpdateOrClearView(state);
-            break;
+        case TSRN_OPTION_VIEW_SHOW_BACKGROUND: UpdateOrClearView(state); break;
         case TSRN_OPTION_STAGE_ORIGIN_AT_OFFSET:
         case TSRN_OPTION_STAGE_SHOW:
         case TSRN_OPTION_STAGE_CHECKERED:

@@ -34,7 +34,8 @@ GlProjection OpenGlView::OpenGlProjection() const {
 }
 
 void OpenGlView::AddLassoPoint(PixelPoint pixel) {
-    if (lasso.path.empty()) lasso.color = state().colorMap[model().tools.alignMode ? kColorAlignLasso : kColorEditLasso];
+    if (lasso.path.empty())
+        lasso.color = state().colorMap[model().tools.alignMode ? kColorAlignLasso : kColorEditLasso];
     lasso.path.push_back(pixel);
 }
 

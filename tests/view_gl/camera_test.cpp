@@ -1,5 +1,5 @@
-#include "gl_view_test.h"
 #include "core/matrix.h"
+#include "gl_view_test.h"
 #include "view_gl/gl_projection.h"
 
 namespace tsrn::test {

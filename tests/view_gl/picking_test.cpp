@@ -45,7 +45,8 @@ TEST_F(GlPicking, FindsTheLastFaceOfALargeLayerAlsoAmongQuads) {
         const tag_DXF_DATA& mesh = *layer.firstRecord();
         ASSERT_EQ(mesh.faceCount(), 120'000);
         const tag_CONNECT& last = mesh.faces[119'999];
-        const Vec3 middle = (mesh.CornerPosition(last, 0) + mesh.CornerPosition(last, 1) + mesh.CornerPosition(last, 2)) / 3;
+        const Vec3 middle =
+            (mesh.CornerPosition(last, 0) + mesh.CornerPosition(last, 1) + mesh.CornerPosition(last, 2)) / 3;
         Tsrn_SetCameraViewPoint(middle.x, middle.y, middle.z);
         Tsrn_SetCameraDistance(10);
         EXPECT_TRUE(state().PickLayer(PixelOf(middle)));

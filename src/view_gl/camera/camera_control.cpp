@@ -68,7 +68,8 @@ void CameraControl::ToggleViewType() {
 }
 
 bool CameraControl::SetCameraViewPoint(const Vec3& point) {
-    if (!CameraMayMove() || state().options.view.pinnedCenter || model().tools.editTool == EditTool::Bevel) return false;
+    if (!CameraMayMove() || state().options.view.pinnedCenter || model().tools.editTool == EditTool::Bevel)
+        return false;
     tag_VIEW_CAMERA& camera = model().currentCamera();
     (camera.IsRoaming() ? camera.pose.target : camera.home) = point;
     state().UpdateViewCentre();

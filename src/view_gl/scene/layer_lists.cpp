@@ -28,7 +28,8 @@ void EmitTriangle(const Geometry& mesh, const tag_CONNECT& face, const FaceStyle
 void BuildTriangles(DisplayLists& lists, const Geometry& mesh, const FaceStyle& style, bool singlesOnly) {
     ListBuilder builder(lists, GL_TRIANGLES);
     for (const tag_CONNECT& face : mesh.faces) {
-        if (!mesh.HasCorners(face) || (singlesOnly && (face.quadHead != QuadHead::First || face.partner != 0))) continue;
+        if (!mesh.HasCorners(face) || (singlesOnly && (face.quadHead != QuadHead::First || face.partner != 0)))
+            continue;
         builder.NextPrimitive();
         EmitTriangle(mesh, face, style);
     }
