@@ -35,6 +35,14 @@ struct StudioSettings {
     friend bool operator==(const StudioSettings&, const StudioSettings&) = default;
 };
 
+/// What only the LightWave family knows of a material.
+struct LightWaveSettings {
+    std::uint16_t surfaceFlags = 0;     ///< The bits of an LWO1 surface that have no field of their own.
+    std::int16_t videoScapeColor = 15;  ///< The colour code of VideoScape polygons; white unless it was read.
+
+    friend bool operator==(const LightWaveSettings&, const LightWaveSettings&) = default;
+};
+
 /// How a layer looks; a new one is the default material, matt white. Colours and fractions lie in 0..1, and each
 /// colour that follows a fraction is normally `baseColor` times that fraction.
 struct tag_MATERIAL {
@@ -54,6 +62,7 @@ struct tag_MATERIAL {
     float shininess = 0;
     float transparency = 0;
     Rgb transparencyColor;
+    float refraction = 1;  ///< The index of refraction.
 
     bool doubleSided = false;
     bool smoothing = false;
@@ -63,6 +72,7 @@ struct tag_MATERIAL {
     ImageFile mask;
 
     StudioSettings studio;
+    LightWaveSettings lightWave;
 
     // RenderWare's settings.
     std::int16_t geometrySampling = 2;

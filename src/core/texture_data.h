@@ -13,6 +13,7 @@ struct tag_TEXTURE_DATA : ChainLink<tag_TEXTURE_DATA> {
     std::string maskPath;
     int userCount = 0;       ///< The layers that used it at the last rebuild of the list.
     bool maskColor = false;  ///< That of the layer it was made for.
+    bool hasAlpha = false;   ///< The view has loaded the image and found an alpha channel.
 
     // A mask alone is drawn in its layer's colour, so each such layer has an entry of its own.
     std::string colorName;  ///< The layer's name.

@@ -115,6 +115,11 @@ void SetMaterialTransparencyColor(tag_MATERIAL& material, const Rgb& color) {
     material.transparency = LargestComponent(material.transparencyColor);
 }
 
+void SetMaterialRefraction(tag_MATERIAL& material, float index) {
+    constexpr float kDensest = 3.55f;
+    material.refraction = index > 1 ? std::min(index, kDensest) : 1;
+}
+
 void SetMaterialSmoothingAngle(tag_MATERIAL& material, float radians) {
     material.smoothingAngle = radians;
     material.smoothing = std::abs(radians) > kSmallestSmoothingAngle;

@@ -38,6 +38,9 @@ void SetMaterialTransparency(tag_MATERIAL& material, float transparency);
 /// Also makes the transparency the colour's largest component.
 void SetMaterialTransparencyColor(tag_MATERIAL& material, const Rgb& color);
 
+/// Holds the index within 1 to 3.55, the range that Imagine can store.
+void SetMaterialRefraction(tag_MATERIAL& material, float index);
+
 /// Smoothing is on unless the angle is 0.
 void SetMaterialSmoothingAngle(tag_MATERIAL& material, float radians);
 /// The angle becomes a right angle, or 0.

@@ -25,7 +25,7 @@ public:
         model_.dxfBlocks.clear();
         CheckPens();
         state_.ShowStatusText("Check for layers with no data");
-        state_.DeleteEmptyLayers();
+        rules_.keepsGroupLayers ? state_.CountLayerData() : state_.DeleteEmptyLayers();
         ScaleInput();
         CleanRecords(skipCleanup);
         RemoveUnusedData();

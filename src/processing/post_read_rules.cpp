@@ -45,7 +45,8 @@ constexpr std::array kLeftUnmerged{Imagine, LightWave, VideoScape,  Studio3d,   
 
 PostReadRules PostReadRulesOf(ReaderKind kind) {
     const auto isAmong = [kind](std::span<const ReaderKind> kinds) { return std::ranges::count(kinds, kind) != 0; };
-    return {.scales = isAmong(kScaled),
+    return {.keepsGroupLayers = kind == Modo,
+            .scales = isAmong(kScaled),
             .takesCornersFromEdges = !isAmong(kWithOwnCorners),
             .removesUnusedData = kind == Dxf || kind == Imagine,
             .checksRanges = kind != Xyz,

@@ -6,6 +6,7 @@ namespace tsrn {
 
 /// What the post-read pipeline does for one reader and not for another.
 struct PostReadRules {
+    bool keepsGroupLayers;       ///< The reader leaves no empty layers but those that stand for groups.
     bool scales;                 ///< The read scale applies to the format, and the reader leaves it to the pipeline.
     bool takesCornersFromEdges;  ///< The reader's faces are trusted for their edges only.
     bool removesUnusedData;      ///< Layers without `hasData`, line types and text styles go.
