@@ -106,12 +106,12 @@ bool GlTexture::IsFilmstrip() const {
 
 void TextureCache::CreateTextures(TTsrnBase& state) {
     if (!std::exchange(state.model().texturesChanged, false)) return;
-    for (const tag_TEXTURE_DATA& entry : state.model().textures) {
+    for (tag_TEXTURE_DATA& entry : state.model().textures) {
         if (entry.userCount != 0 && !Find(&entry)) CreateTexture(state, entry);
     }
 }
 
-void TextureCache::CreateTexture(TTsrnBase& state, const tag_TEXTURE_DATA& entry) {
+void TextureCache::CreateTexture(TTsrnBase& state, tag_TEXTURE_DATA& entry) {
     const std::string& shown = entry.texturePath.empty() ? entry.maskPath : entry.texturePath;
     state.ShowStatusText(fmt::format("Create OpenGL Texture: {}{}", PathBaseName(shown), PathExtension(shown)),
                          StatusMode::OncePerSecond);
@@ -123,6 +123,7 @@ void TextureCache::CreateTexture(TTsrnBase& state, const tag_TEXTURE_DATA& entry
         image.FillRect(image.Bounds());
     }
     if (image.IsEmpty()) return;
+    entry.hasAlpha = image.PixelFormat() == BitmapFormat::pf32bit;
     byEntry_.try_emplace(&entry, image,
                          TextureRequest{.sideLimit = sideLimit,
                                         .mask = &mask,

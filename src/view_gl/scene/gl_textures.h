@@ -72,7 +72,7 @@ private:
         std::optional<GlTexture> texture;
     };
 
-    void CreateTexture(TTsrnBase& state, const tag_TEXTURE_DATA& entry);
+    void CreateTexture(TTsrnBase& state, tag_TEXTURE_DATA& entry);
 
     std::unordered_map<const tag_TEXTURE_DATA*, GlTexture> byEntry_;
     std::optional<GlTexture> missing_;
