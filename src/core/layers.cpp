@@ -108,7 +108,7 @@ void Layers::RefreshLayers() {
 
 void Layers::RefreshLayerList() {
     state().errorCounter = 0;
-    // TODO(RefreshLightsDialogLayers)
+    state().RefreshLightsDialogLayers();
 }
 
 void Layers::ShowAllListedLayers() {

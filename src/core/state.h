@@ -32,6 +32,7 @@
 #include "terrain/landscapes.h"
 #include "view_gl/camera/camera_control.h"
 #include "view_gl/gl_view.h"
+#include "view_gl/lights_dialog/lights_window.h"
 #include "view_soft/soft_view.h"
 
 namespace tsrn {
@@ -70,6 +71,7 @@ class TTsrnBase final :
     public AlignTool,
     public TextureList,
     public TextureOutput,
+    public LightsWindow,
     public EngineRegistry {
     // clang-format on
 public:

@@ -104,3 +104,7 @@ int Tsrn_Set_OGL_Directional_Light(int light, int enabled, const float* ambient,
                                      ToVec3f(towards)};
     });
 }
+
+void Tsrn_OglLightsMaterials() {
+    api::Call([](TTsrnBase& state) { state.ShowLightsDialog(); });
+}

@@ -13,7 +13,7 @@ void EditMaterials(TTsrnBase& state, bool (*edit)(tag_LAYER_DATA&)) {
     for (tag_LAYER_DATA& layer : state.model().layers) changed |= edit(layer);
     if (!changed) return;
     state.RedrawView();
-    // TODO(RefreshLightsDialogLayerPage)
+    state.RefreshLightsDialogLayerPage();
 }
 
 }  // namespace

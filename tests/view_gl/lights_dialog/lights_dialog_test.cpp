@@ -1,0 +1,158 @@
+#include "core/state.h"
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+#include "support/sample_models.h"
+#include "support/scripted_user.h"
+#include "support/window_test.h"
+
+namespace tsrn::test {
+namespace {
+
+Dialog* LightsDialog() {
+    return g_TsrnBase->toolWindow(ToolWindow::Lights);
+}
+
+tag_LAYER_DATA& Layer(std::string_view name) {
+    return *g_TsrnBase->model().layers.Find(name);
+}
+
+std::vector<unsigned char> Picture() {
+    constexpr int kSide = 32;
+    std::vector<unsigned char> pixels(kSide * kSide * 4);
+    EXPECT_TRUE(Tsrn_Get_OGL_Snapshot(pixels.data(), kSide, kSide));
+    return pixels;
+}
+
+class LightsDialogTest : public LibraryTest {
+protected:
+    /// On the red "Box", with its texture, and the blue "Cube".
+    DialogDriver Open(std::string_view page) {
+        BuildTexturedPair(WriteFile("wood.png", "image"));
+        Tsrn_OglLightsMaterials();
+        DialogDriver dialog(*LightsDialog());
+        dialog.OpenPage(page);
+        return dialog;
+    }
+
+    ScriptedUser user;
+};
+
+TEST_F(LightsDialogTest, LivesAsLongAsTheModel) {
+    Tsrn_OglLightsMaterials();
+    EXPECT_FALSE(LightsDialog());
+
+    DialogDriver dialog = Open("Other");
+    dialog.Click("OK");
+    EXPECT_FALSE(dialog.IsOpen());
+    Tsrn_OglLightsMaterials();
+    EXPECT_EQ(dialog.Text("View color"), "Background");
+
+    Tsrn_DeleteLayer("Box");
+    EXPECT_EQ(dialog.Text("Layer"), "Cube");
+    Tsrn_Clear();
+    EXPECT_FALSE(LightsDialog());
+}
+
+TEST_F(LightsDialogTest, EditsOneChannelOfOneLight) {
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 1);
+    DialogDriver dialog = Open("Lights");
+    dialog.Click("Use light 1");
+    dialog.Click("Use light 2");
+    dialog.Click("Adjust light 2");
+    const auto before = Picture();
+    dialog.OpenPage("Other");
+    dialog.OpenPage("Lights");
+    dialog.Enter("Red", "300");
+
+    const DirectionalLight& light = g_TsrnBase->lights.directional[1];
+    EXPECT_EQ(light.diffuse, (Rgb{1, 0.5f, 0.5f}));
+    EXPECT_EQ(dialog.Text("Red"), "255");
+    EXPECT_EQ(dialog.Text("Red 0..1"), "1.0");
+    EXPECT_NE(Picture(), before);
+
+    dialog.Enter("Horizontal", "0.29");
+    dialog.Click("Horizontal drag");
+    EXPECT_FLOAT_EQ(light.direction.x, 0.3f);
+
+    dialog.Click("Global Ambient Light");
+    EXPECT_FALSE(dialog.IsVisible("Horizontal"));
+    EXPECT_EQ(dialog.Text("Blue"), "51");
+}
+
+TEST_F(LightsDialogTest, EditsAMaterialAndCopiesIt) {
+    DialogDriver dialog = Open("Layers");
+    dialog.Enter("Green 0..1", "0.5");
+    EXPECT_TRUE(Near(Snapshot().layer("Box").diffuse, {1, 0.5, 0}));
+
+    Tsrn_SetLayerOutputFlag("Cube", 0);
+    dialog.Click("Global Apply");
+    dialog.Click("Global Copy");
+    EXPECT_EQ(Layer("Cube").material.diffuseColor, (Rgb{0, 0, 1}));
+    dialog.Click("Global Apply");
+    dialog.Click("Global Copy");
+    EXPECT_EQ(Layer("Cube").material.diffuseColor, (Rgb{1, 0.5, 0}));
+
+    EXPECT_FALSE(dialog.IsEnabled("Fraction value"));
+    dialog.Click("Use Diffuse");
+    EXPECT_FALSE(dialog.IsEnabled("Red"));
+    dialog.Enter("Fraction value 0..1", "0.5");
+    EXPECT_EQ(Layer("Box").material.diffuseColor, (Rgb{0.5, 0.25, 0}));
+
+    dialog.Click("RWX Materials");
+    dialog.Click("Lit");
+    EXPECT_EQ(dialog.Text("Red"), "0");
+    EXPECT_FALSE(dialog.IsEnabled("Fraction value"));
+}
+
+TEST_F(LightsDialogTest, ChangesNormalsAndTextures) {
+    DialogDriver dialog = Open("Layers");
+    dialog.Click("Soft");
+    EXPECT_TRUE(Tsrn_VertNormPresent("Box"));
+    dialog.Click("Erase normals");
+    EXPECT_EQ(dialog.Text("Normals"), "None");
+
+    Layer("Cube").material.texture = Layer("Box").material.texture;
+    user.files = {{.paths = {WriteFile("maps/brick.jpg", "image")}}};
+    dialog.Click("Change All...");
+    EXPECT_EQ(dialog.Text("Name"), "brick");
+    EXPECT_EQ(Layer("Cube").material.texture.Path(), Path("maps/brick.jpg"));
+    dialog.Click("Erase texture");
+    EXPECT_TRUE(Layer("Box").material.texture.empty());
+}
+
+TEST_F(LightsDialogTest, DragsAndRestoresAViewColour) {
+    DialogDriver dialog = Open("Other");
+    EXPECT_EQ(dialog.Find("View color").items().size(), 77u);
+    const Rgb8& background = g_TsrnBase->colorMap[kColorBackground];
+    dialog.Drag("<RGB>", -300);
+    dialog.Drag("<RGB>", 20);
+    dialog.Click("Red drag");
+    EXPECT_EQ(background, (Rgb8{21, 20, 20}));
+    dialog.Click("Default");
+    EXPECT_EQ(background, BuiltInColorMap()[kColorBackground]);
+}
+
+using LightsDialogWindow = WindowTest;
+
+TEST_F(LightsDialogWindow, FitsASmallScreenAndReopensWhereItWas) {
+    BuildTexturedPair(WriteFile("wood.png", "image"));
+    Tsrn_OglLightsMaterials();
+    for (const char* page : {"Lights", "Layers", "Other"}) {
+        DialogDriver(*LightsDialog()).OpenPage(page);
+        LightsDialog()->Refresh();
+        EXPECT_TRUE(
+            PumpUntil([] { return ScreenPixel(TopWindowRect().left + 2, TopWindowRect().top + 2) != PixelColor{}; }));
+        Screenshot(page);
+    }
+    const PixelRect window = TopWindowRect();
+    EXPECT_LE(window.right, kScreen.width);
+    EXPECT_LE(window.bottom, kScreen.height);
+
+    LightsDialog()->PressOk();
+    LightsDialog()->Refresh();
+    Tsrn_OglLightsMaterials();
+    EXPECT_TRUE(PumpUntil([&] { return TopWindowRect().left == window.left; }));
+}
+
+}  // namespace
+}  // namespace tsrn::test
