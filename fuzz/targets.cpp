@@ -51,7 +51,7 @@ constexpr Target kTargets[] = {
     {"rwx", TSRN_READ_RENDERWARE},
     {"scenery_animator", TSRN_READ_SCENERY_ANIMATOR},
     {"sculpt", TSRN_READ_SCULPT},
-    {"sdts", TSRN_READ_SDTS},
+    {"sdts", TSRN_READ_SDTS, "input.ddf"},
     {"shopbot", TSRN_READ_SHOPBOT},
     {"srtm", TSRN_READ_SRTM},
     {"stk", TSRN_READ_STK},

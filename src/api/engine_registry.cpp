@@ -7,6 +7,8 @@
 #include "tools/extrusion/extrude.h"
 #include "view_gl/renderer.h"
 #include "view_soft/view_base.h"
+#include "terrain/dem/dem_engine.h"
+#include "terrain/sdts/sdts_engine.h"
 
 namespace tsrn {
 
@@ -20,6 +22,8 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TViewBase>();
     Create<TExtrude>();
     Create<TTsrnOGL>();
+    Create<TRwddf>();
+    Create<TRwdem>();
     Create<TRwstl>();
     Create<TRwwft>();
     Create<TRw3dmf>();

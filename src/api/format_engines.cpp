@@ -9,6 +9,8 @@
 #include "formats/studio_a/3ds/3ds_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
+#include "terrain/dem/dem_engine.h"
+#include "terrain/sdts/sdts_engine.h"
 
 namespace tsrn {
 namespace {
@@ -54,13 +56,13 @@ constexpr FormatEngine kEngines[] = {
     // StereoLithography
     {.kind = FormatKind::Stl, .read = kCall<&TRwstl::Read>, .write = kCall<&TRwstl::Write>},
     // Scenery Animator
-    {.kind = FormatKind::SceneryAnimator},
+    {.kind = FormatKind::SceneryAnimator, .identify = kCall<&TRwdem::IdentifySceneryAnimator>, .read = kCall<&TRwdem::ReadSceneryAnimator>, .write = kCall<&TRwdem::WriteSceneryAnimator>},
     // VistaPro
-    {.kind = FormatKind::VistaPro},
+    {.kind = FormatKind::VistaPro, .identify = kCall<&TRwdem::IdentifyVistaPro>, .read = kCall<&TRwdem::ReadVistaPro>, .write = kCall<&TRwdem::WriteVistaPro>},
     // Raw binary elevations
-    {.kind = FormatKind::DemBinary},
+    {.kind = FormatKind::DemBinary, .read = kCall<&TRwdem::ReadDemBinary>, .write = kCall<&TRwdem::WriteDemBinary>},
     // USGS DEM
-    {.kind = FormatKind::UsgsDem},
+    {.kind = FormatKind::UsgsDem, .read = kCall<&TRwdem::ReadUsgsDem>},
     // IFF picture
     {.kind = FormatKind::Iff, .read = kCall<&Images::ReadImageFile>},
     // BMP picture
@@ -78,7 +80,7 @@ constexpr FormatEngine kEngines[] = {
     // RenderWare
     {.kind = FormatKind::RenderWare},
     // Elevations as text
-    {.kind = FormatKind::DemAscii},
+    {.kind = FormatKind::DemAscii, .read = kCall<&TRwdem::ReadDemAscii>},
     // 3D Metafile
     {.kind = FormatKind::Metafile3d,
      .identify = kCall<&TRw3dmf::Identify>,
@@ -91,7 +93,7 @@ constexpr FormatEngine kEngines[] = {
     // Maya MA
     {.kind = FormatKind::MayaAscii},
     // USGS SDTS
-    {.kind = FormatKind::Sdts},
+    {.kind = FormatKind::Sdts, .identify = kCall<&TRwddf::Identify>, .read = kCall<&TRwddf::Read>},
     // DirectX
     {.kind = FormatKind::DirectX},
     // Softimage dotXSI
@@ -99,13 +101,13 @@ constexpr FormatEngine kEngines[] = {
     // XGL and ZGL
     {.kind = FormatKind::Xgl},
     // MicroDEM
-    {.kind = FormatKind::MicroDem},
+    {.kind = FormatKind::MicroDem, .identify = kCall<&TRwdem::IdentifyMicroDem>, .read = kCall<&TRwdem::ReadMicroDem>},
     // GTOPO30 and SRTM30
-    {.kind = FormatKind::Gtopo30},
+    {.kind = FormatKind::Gtopo30, .read = kCall<&TRwdem::ReadGtopo30>},
     // SRTM-1 and SRTM-3
-    {.kind = FormatKind::Srtm},
+    {.kind = FormatKind::Srtm, .read = kCall<&TRwdem::ReadSrtm>},
     // CDED
-    {.kind = FormatKind::Cded},
+    {.kind = FormatKind::Cded, .read = kCall<&TRwdem::ReadUsgsDem>},
     // X3D
     {.kind = FormatKind::X3d},
     // MaxNC probe scan
@@ -115,7 +117,7 @@ constexpr FormatEngine kEngines[] = {
     // Open Inventor
     {.kind = FormatKind::Inventor},
     // ArcInfo ASCII grid
-    {.kind = FormatKind::ArcInfoGrid},
+    {.kind = FormatKind::ArcInfoGrid, .read = kCall<&TRwdem::ReadArcInfoAscii>, .write = kCall<&TRwdem::WriteArcInfoAscii>},
     // Any picture
     {.kind = FormatKind::Bitmap, .read = kCall<&Images::ReadImageFile>},
     // NASTRAN
@@ -135,7 +137,7 @@ constexpr FormatEngine kEngines[] = {
     // KMZ
     {.kind = FormatKind::Kmz},
     // Ordnance Survey DTM
-    {.kind = FormatKind::OrdnanceSurvey},
+    {.kind = FormatKind::OrdnanceSurvey, .read = kCall<&TRwdem::ReadOsDtm>},
     // LAS point cloud
     {.kind = FormatKind::Las},
     // XAML

@@ -6,10 +6,11 @@
 #include <limits>
 #include <span>
 #include <string>
-#include <vector>
 
 #include "core/color_maps.h"
 #include "core/vector.h"
+#include "core/large_vector.h"
+#include "core/scenery_tables.h"
 
 namespace tsrn {
 
@@ -69,7 +70,7 @@ struct tag_LANDSCAPE {
     int rows = 0;
     double spacingX = 0;
     double spacingY = 0;
-    std::vector<float> heights;  ///< Row after row, `columns` to a row.
+    LargeVector<float> heights;  ///< Row after row, `columns` to a row.
 
     GridWindow clip;  ///< What is drawn and written.
     TextureSpan textureSpan;
@@ -80,6 +81,7 @@ struct tag_LANDSCAPE {
     std::string name;  ///< The name stored in the file, which the layer takes in preference to the file's.
     int utmX = 0;
     int utmY = 0;
+    SceneryTables scenery;
 
     /// The terrain layer. Its only geometry is the outline of the clip window: four vertices, two triangles.
     int layerId = 0;

@@ -7,6 +7,8 @@
 #include <map>
 #include <string>
 
+#include "core/grid_clip.h"
+
 namespace tsrn {
 
 /// An on/off option that is used like a bool, yet gives the host back the very number it wrote.
@@ -191,14 +193,6 @@ struct KerkytheaOptions {
     KerkytheaLight spot{.fallOff = 130.0, .hotSpot = 60.0};
 };
 
-/// A range of an XYZ grid: 1-based and inclusive.
-struct XyzClip {
-    int firstRow = 0;
-    int lastRow = 0;
-    int firstColumn = 0;
-    int lastColumn = 0;
-};
-
 struct XyzImportOptions {
     enum class Type { Mesh = 0, ProbeScan = 1, DoubleZScan = 2 };
     enum class NoData { DeleteTriangles = 0, UseMinimumZ = 1, UseReplacement = 2 };
@@ -223,7 +217,7 @@ struct XyzImportOptions {
     std::string delimiters = ", ;";
     int rows = 0;
     int columns = 0;
-    XyzClip clip;
+    GridClip clip;
     double noDataValue = -9999.0;
     double noDataReplacement = 0.0;
     double scaleFactorZ = 1.0;

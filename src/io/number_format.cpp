@@ -177,4 +177,10 @@ std::optional<double> ParseGroupedNumber(std::string_view text) {
     return Trim(rest).empty() ? number : std::nullopt;
 }
 
+std::optional<int> ParseGroupedInt(std::string_view text) {
+    const std::optional<double> number = ParseGroupedNumber(text);
+    if (!number || *number != FloorToInt(*number)) return std::nullopt;
+    return FloorToInt(*number);
+}
+
 }  // namespace tsrn

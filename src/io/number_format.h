@@ -67,6 +67,9 @@ std::string FormatIntGrouped(long long value);
 /// The number typed into a dialog, with or without ',' between the thousands; nothing when the text is anything else.
 std::optional<double> ParseGroupedNumber(std::string_view text);
 
+/// The same for a whole number that fits an int.
+std::optional<int> ParseGroupedInt(std::string_view text);
+
 }  // namespace tsrn
 
 template <>

@@ -14,6 +14,7 @@ namespace tsrn {
 namespace {
 
 constexpr std::size_t kMaxBaseNameLength = 63;
+constexpr std::int64_t kCellsOfAnyFile = 4'000'000;
 
 enum Corner { kSouthWest, kSouthEast, kNorthWest, kNorthEast, kCornerCount };
 
@@ -70,6 +71,12 @@ tag_LANDSCAPE* Landscapes::BeginLandscape(std::int64_t columns, std::int64_t row
     landscape.clip = landscape.WholeGrid();
     landscape.textureSpan = {.columns = landscape.columns, .rows = landscape.rows};
     return &landscape;
+}
+
+tag_LANDSCAPE* Landscapes::BeginClaimedLandscape(std::int64_t fileCapacity, int columns, int rows, double spacingX,
+                                                 double spacingY) {
+    if (std::int64_t{columns} * rows > std::max(fileCapacity, kCellsOfAnyFile)) state().RaiseError();
+    return BeginLandscape(columns, rows, spacingX, spacingY);
 }
 
 void Landscapes::FinishLandscape() {

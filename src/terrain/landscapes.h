@@ -41,6 +41,10 @@ public:
     /// Null, with the error counter set, when the grid is empty or too large. A reader first makes sure that its file
     /// can hold that many heights.
     tag_LANDSCAPE* BeginLandscape(std::int64_t columns, std::int64_t rows, double spacingX, double spacingY);
+    /// The same for a size that a header claims. A cut file is read as far as it goes, but a large grid is refused when
+    /// `fileCapacity`, the most heights that a file of that length could hold, is less.
+    tag_LANDSCAPE* BeginClaimedLandscape(std::int64_t fileCapacity, int columns, int rows, double spacingX,
+                                         double spacingY);
     /// Measures the grid and gives it its layer; with the error counter set, drops it.
     void FinishLandscape();
 

@@ -9,7 +9,6 @@
 namespace tsrn {
 namespace {
 
-constexpr double kVoidTolerance = 0.000001;
 /// A row or column is bridged only when its voids are fewer than its cells divided by this.
 constexpr int kCellsPerBridgedVoid = 5;
 
@@ -36,7 +35,7 @@ public:
 private:
     struct IsVoid {
         float noData;
-        bool operator()(float height) const { return std::abs(height - noData) < kVoidTolerance; }
+        bool operator()(float height) const { return IsVoidHeight(height, noData); }
     };
 
     void BridgeRows() {
@@ -89,6 +88,12 @@ private:
 };
 
 }  // namespace
+
+void ScaleValidHeights(tag_LANDSCAPE& landscape, float factor, float noData) {
+    for (float& height : landscape.heights) {
+        if (!IsVoidHeight(height, noData)) height *= factor;
+    }
+}
 
 void FillVoids(tag_LANDSCAPE& landscape, float noData) {
     VoidFiller(landscape, noData).Run();

@@ -83,9 +83,9 @@ TEST(VoidFillingTest, BridgesShortGapsAndFloodsTheRest) {
     constexpr float V = -32768;
     const auto filled = [](int columns, std::vector<float> heights) {
         tag_LANDSCAPE landscape{
-            .columns = columns, .rows = static_cast<int>(heights.size()) / columns, .heights = heights};
+            .columns = columns, .rows = static_cast<int>(heights.size()) / columns, .heights = {heights.begin(), heights.end()}};
         FillVoids(landscape, V);
-        return landscape.heights;
+        return std::vector(landscape.heights.begin(), landscape.heights.end());
     };
     EXPECT_THAT(filled(7, {V, 10, V, 14, V, 20, V}), ElementsAre(10, 10, 12, 14, 17, 20, 20));
     EXPECT_THAT(filled(2, {V, V, V, V}), ElementsAre(0, 0, 0, 0));

@@ -1,0 +1,131 @@
+// The ArcInfo ASCII grid: lines of keyword and value, then the heights from the northern row down.
+#include <algorithm>
+#include <numbers>
+
+#include "core/state.h"
+#include "io/input_file.h"
+#include "io/line_reader.h"
+#include "io/output_file.h"
+#include "io/word_scanner.h"
+#include "terrain/dem/dem_engine.h"
+#include "terrain/dem/dialogs/import_dialogs.h"
+#include "terrain/dem/height_output.h"
+#include "terrain/void_filling.h"
+
+namespace tsrn {
+namespace {
+
+/// Where a written grid lies when the landscape has no place of its own.
+constexpr int kFallbackUtmX = 424490;
+constexpr int kFallbackUtmY = 4289050;
+constexpr NumberFormat kCellSizeFormat{.decimals = 2};
+
+class ArcInfoHeader {
+public:
+    ArcInfoGrid grid;
+
+    /// Returns the text from the first line that has no keyword.
+    std::string_view Read(std::string_view text) {
+        LineReader lines(text);
+        std::string_view rest = text;
+        while (const auto line = lines.ReadFilledLine()) {
+            if (!TakeLine(WordScanner(*line))) break;
+            rest = lines.rest();
+        }
+        return Trim(rest);
+    }
+
+    bool IsComplete() const { return originX_ != Origin::Unset && originX_ == originY_ && grid.cellSize > 0; }
+
+private:
+    enum class Origin { Unset, Center, Corner };
+
+    bool TakeLine(WordScanner words) {
+        const auto is = [key = words.Word()](std::string_view keyword) { return EqualsNoCase(key, keyword); };
+        if (is("ncols")) {
+            grid.columns = words.Int();
+        } else if (is("nrows")) {
+            grid.rows = words.Int();
+        } else if (is("cellsize")) {
+            grid.cellSize = std::min(words.Double(), kLargestDemSpacing);
+        } else if (is("NODATA_value")) {
+            grid.noData = words.Float();
+        } else if (is("xllcenter") || is("xllcorner")) {
+            originX_ = is("xllcenter") ? Origin::Center : Origin::Corner;
+        } else if (is("yllcenter") || is("yllcorner")) {
+            originY_ = is("yllcenter") ? Origin::Center : Origin::Corner;
+        } else {
+            return false;
+        }
+        return true;
+    }
+
+    Origin originX_ = Origin::Unset;
+    Origin originY_ = Origin::Unset;
+};
+
+HeightRange ValidHeightRange(const tag_LANDSCAPE& landscape, float noData) {
+    HeightRange range{INFINITY, -INFINITY};
+    for (const float height : landscape.heights) {
+        if (IsVoidHeight(height, noData)) continue;
+        range = {std::min<double>(range.min, height), std::max<double>(range.max, height)};
+    }
+    return range.min <= range.max ? range : HeightRange{};
+}
+
+}  // namespace
+
+double ArcInfoUnits::MetresPerCellUnit() const {
+    constexpr double kMinute = 60 * kUsualDemSpacing;
+    constexpr double kDegree = 60 * kMinute;
+    constexpr double kMetres[] = {kDegree, kMinute, kUsualDemSpacing, kDegree * 180 / std::numbers::pi, 1};
+    return kMetres[static_cast<int>(cellSize)];
+}
+
+float ArcInfoUnits::MetresPerHeightUnit() const {
+    constexpr float kMetres[] = {1, 0.1f, 0.01f, 0.3048f, 0.03048f};
+    return kMetres[static_cast<int>(height)];
+}
+
+void TRwdem::ReadArcInfoAscii(const InputFile& file) {
+    state().ShowStatusText("Reading ArcInfo ASCII Grid File");
+    ArcInfoHeader header;
+    WordScanner heights(header.Read(WithoutByteOrderMark(file.text())));
+    if (!header.IsComplete() || heights.atEnd()) return state().RaiseError();
+    ArcInfoGrid& grid = header.grid;
+    tag_LANDSCAPE* landscape =
+        state().BeginClaimedLandscape(file.size(), grid.columns, grid.rows, grid.cellSize, grid.cellSize);
+    if (!landscape) return;
+
+    ReadProgress progress(state(), file.bytes());
+    for (int row = grid.rows - 1; row >= 0; --row) {
+        if (!progress.Continue(AsBytes(heights.rest()))) return;
+        for (float& height : landscape->Row(row)) height = heights.atEnd() ? grid.noData : heights.Float();
+    }
+
+    grid.range = ValidHeightRange(*landscape, grid.noData);
+    if (!RunArcInfoAsciiDialog(state(), file, grid, arcInfoUnits_)) return state().RaiseError();
+    landscape->spacingX = landscape->spacingY = grid.cellSize * arcInfoUnits_.MetresPerCellUnit();
+    ScaleValidHeights(*landscape, arcInfoUnits_.MetresPerHeightUnit(), grid.noData);
+    FillVoids(*landscape, grid.noData);
+    state().FinishLandscape();
+}
+
+void TRwdem::WriteArcInfoAscii(const std::string& path) {
+    WriteDem(state(), path, DemOutputMode::Interval, "Writing ArcInfo ASCII File",
+             [&](OutputFile& out, const LandscapeOutput& grid) {
+                 using Limits = std::numeric_limits<int>;
+                 const tag_LANDSCAPE& landscape = grid.landscape();
+                 out.Print("ncols {}\r\nnrows {}\r\n", grid.columns, grid.rows);
+                 out.Print("xllcenter {}\r\n", landscape.utmX != 0 ? landscape.utmX : kFallbackUtmX);
+                 out.Print("yllcenter {}\r\n", landscape.utmY != 0 ? landscape.utmY : kFallbackUtmY);
+                 out.Print("cellsize {}\r\n", kCellSizeFormat(grid.step() * landscape.spacingX));
+                 out.Put("NODATA_value -9999\r\n");
+                 std::string_view separator;
+                 ForEachOutputHeight(state(), grid, {.northFirst = true}, [&](float height) {
+                     out.Put(std::exchange(separator, " "), TruncateWithin(height, Limits::min(), Limits::max()));
+                 });
+             });
+}
+
+}  // namespace tsrn

@@ -1,0 +1,67 @@
+// A text of nothing but heights.
+#include "core/state.h"
+#include "io/input_file.h"
+#include "io/word_scanner.h"
+#include "terrain/dem/dem_engine.h"
+#include "terrain/dem/dialogs/import_dialogs.h"
+#include "terrain/dem/raw_grid.h"
+
+namespace tsrn {
+namespace {
+
+constexpr CharSet kHeightCharacters("0123456789+-.");
+constexpr CharSet kHeightSeparators(" \t\r\n");
+
+struct HeightCounts {
+    int numbers = 0;
+    int lines = 0;  ///< Only those that end right after a number.
+};
+
+/// Nothing when the text holds anything else.
+std::optional<HeightCounts> CountHeights(std::string_view text) {
+    HeightCounts counts;
+    bool inNumber = false;
+    for (const char c : text) {
+        const bool isNumeric = kHeightCharacters.Contains(c);
+        if (!isNumeric && !kHeightSeparators.Contains(c)) return std::nullopt;
+        counts.numbers += isNumeric && !inNumber;
+        counts.lines += inNumber && (c == '\r' || c == '\n');
+        inNumber = isNumeric;
+    }
+    return counts;
+}
+
+void ProposeShape(HeightCounts counts, AsciiDemSettings& settings) {
+    settings.totalNumbers = counts.numbers;
+    settings.rows = counts.lines > 0 ? counts.lines : SquareSide(counts.numbers);
+    settings.columns = counts.lines > 0 ? counts.numbers / counts.lines : settings.rows;
+    if (settings.byColumn) std::swap(settings.columns, settings.rows);
+}
+
+}  // namespace
+
+void TRwdem::ReadDemAscii(const InputFile& file) {
+    const std::optional<HeightCounts> counts = CountHeights(file.text());
+    if (!counts) return state().RaiseError();
+    ProposeShape(*counts, ascii_);
+    if (!RunAsciiDemDialog(state(), file, ascii_)) return state().RaiseError();
+
+    state().ShowStatusText("Reading DEM ASCII File");
+    tag_LANDSCAPE* landscape =
+        state().BeginLandscape(ascii_.columns, ascii_.rows, ascii_.samples.spacingX, ascii_.samples.spacingY);
+    if (!landscape) return;
+    WordScanner heights(file.text());
+    const int lineCount = ascii_.byColumn ? ascii_.columns : ascii_.rows;
+    const int lineLength = ascii_.byColumn ? ascii_.rows : ascii_.columns;
+    for (int line = 0; line < lineCount && !state().Failed(); ++line) {
+        for (int place = 0; place < lineLength; ++place) {
+            const int row = ascii_.byColumn ? place : line;
+            landscape->Height(ascii_.byColumn ? line : place, ascii_.northFirst ? ascii_.rows - 1 - row : row) =
+                heights.Float();
+        }
+        state().CheckForUserAbort();
+    }
+    FinishBareGrid(state(), ascii_.samples);
+}
+
+}  // namespace tsrn

@@ -1,0 +1,81 @@
+// Binary files without a header: of any layout, and the GTOPO30 and SRTM tiles, whose size tells their shape.
+#include <algorithm>
+
+#include "core/state.h"
+#include "io/input_file.h"
+#include "io/output_file.h"
+#include "terrain/dem/dem_engine.h"
+#include "terrain/dem/dialogs/import_dialogs.h"
+#include "terrain/dem/height_output.h"
+#include "terrain/dem/raw_grid.h"
+#include "terrain/void_filling.h"
+
+namespace tsrn {
+namespace {
+
+constexpr BinaryDemLayout kTileLayout{.bigEndian = true, .northFirst = true};
+
+constexpr GridTopology kGtopo30Shapes[] = {{4800, 6000}, {7200, 3600}, {5400, 5400}};
+constexpr double kGtopo30Spacing = 900;
+constexpr float kGtopo30Ocean = -9999;
+
+constexpr int kSrtm3Side = 1201;
+constexpr double kSrtm3Spacing = 90;
+constexpr float kSrtmVoid = -32768;
+
+GridTopology Gtopo30Shape(std::size_t fileSize) {
+    for (const GridTopology shape : kGtopo30Shapes) {
+        if (shape.vertexCount() * SampleSize(kTileLayout) == fileSize) return shape;
+    }
+    const int side = SquareSide(fileSize / SampleSize(kTileLayout));
+    return {side, side};
+}
+
+}  // namespace
+
+void TRwdem::ReadDemBinary(const InputFile& file) {
+    if (!RunBinaryDemDialog(state(), file, binary_)) return state().RaiseError();
+    state().ShowStatusText("Reading DEM Binary File");
+    const DemExtent& extent = binary_.extent;
+    const RawGrid grid{binary_.layout, static_cast<std::size_t>(binary_.bytesToSkip), extent.columns, extent.rows};
+    const GridClip clip = binary_.readClip ? extent.clip : GridClip::Whole(extent.columns, extent.rows);
+    if (!ReadRawGrid(state(), file, grid, clip, binary_.samples.spacingX, binary_.samples.spacingY)) return;
+    FinishBareGrid(state(), binary_.samples);
+}
+
+void TRwdem::ReadGtopo30(const InputFile& file) {
+    const auto [columns, rows] = Gtopo30Shape(file.size());
+    gtopo30_ = {columns, rows, GridClip::Whole(columns, rows), gtopo30_.readBuffer};
+    if (!RunGtopo30Dialog(file, gtopo30_)) return state().RaiseError();
+    state().ShowStatusText("Reading GTOPO30/SRTM30 File");
+    const RawGrid grid{.layout = kTileLayout, .columns = columns, .rows = rows};
+    tag_LANDSCAPE* landscape = ReadRawGrid(state(), file, grid, gtopo30_.clip, kGtopo30Spacing, kGtopo30Spacing);
+    if (!landscape) return;
+    std::ranges::replace(landscape->heights, kGtopo30Ocean, 0.0f);
+    state().FinishLandscape();
+}
+
+void TRwdem::ReadSrtm(const InputFile& file) {
+    state().ShowStatusText("Reading SRTM-1/SRTM-3 File");
+    const int side = SquareSide(file.size() / SampleSize(kTileLayout));
+    const double spacing = side == kSrtm3Side ? kSrtm3Spacing : kUsualDemSpacing;
+    const RawGrid grid{.layout = kTileLayout, .columns = side, .rows = side};
+    tag_LANDSCAPE* landscape = ReadRawGrid(state(), file, grid, GridClip::Whole(side, side), spacing, spacing);
+    if (!landscape) return;
+    FillVoids(*landscape, kSrtmVoid);
+    state().FinishLandscape();
+}
+
+void TRwdem::WriteDemBinary(const std::string& path) {
+    WriteDem(state(), path, DemOutputMode::BinaryElevations, "Writing DEM Binary File",
+             [&](OutputFile& out, const LandscapeOutput& grid) {
+                 const BinaryDemLayout layout = state().binaryDemLayout;
+                 const ByteOrder order = layout.bigEndian ? ByteOrder::big : ByteOrder::little;
+                 ForEachOutputHeight(state(), grid, layout, [&](float height) {
+                     if (layout.floats) return out.Binary<float>(order, height);
+                     out.Binary<std::int16_t>(order, ToHeight16(height));
+                 });
+             });
+}
+
+}  // namespace tsrn
