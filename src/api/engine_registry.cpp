@@ -4,11 +4,11 @@
 #include "formats/studio_a/3ds/3ds_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
+#include "terrain/dem/dem_engine.h"
+#include "terrain/sdts/sdts_engine.h"
 #include "tools/extrusion/extrude.h"
 #include "view_gl/renderer.h"
 #include "view_soft/view_base.h"
-#include "terrain/dem/dem_engine.h"
-#include "terrain/sdts/sdts_engine.h"
 
 namespace tsrn {
 

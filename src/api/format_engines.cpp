@@ -56,9 +56,15 @@ constexpr FormatEngine kEngines[] = {
     // StereoLithography
     {.kind = FormatKind::Stl, .read = kCall<&TRwstl::Read>, .write = kCall<&TRwstl::Write>},
     // Scenery Animator
-    {.kind = FormatKind::SceneryAnimator, .identify = kCall<&TRwdem::IdentifySceneryAnimator>, .read = kCall<&TRwdem::ReadSceneryAnimator>, .write = kCall<&TRwdem::WriteSceneryAnimator>},
+    {.kind = FormatKind::SceneryAnimator,
+     .identify = kCall<&TRwdem::IdentifySceneryAnimator>,
+     .read = kCall<&TRwdem::ReadSceneryAnimator>,
+     .write = kCall<&TRwdem::WriteSceneryAnimator>},
     // VistaPro
-    {.kind = FormatKind::VistaPro, .identify = kCall<&TRwdem::IdentifyVistaPro>, .read = kCall<&TRwdem::ReadVistaPro>, .write = kCall<&TRwdem::WriteVistaPro>},
+    {.kind = FormatKind::VistaPro,
+     .identify = kCall<&TRwdem::IdentifyVistaPro>,
+     .read = kCall<&TRwdem::ReadVistaPro>,
+     .write = kCall<&TRwdem::WriteVistaPro>},
     // Raw binary elevations
     {.kind = FormatKind::DemBinary, .read = kCall<&TRwdem::ReadDemBinary>, .write = kCall<&TRwdem::WriteDemBinary>},
     // USGS DEM
@@ -117,7 +123,9 @@ constexpr FormatEngine kEngines[] = {
     // Open Inventor
     {.kind = FormatKind::Inventor},
     // ArcInfo ASCII grid
-    {.kind = FormatKind::ArcInfoGrid, .read = kCall<&TRwdem::ReadArcInfoAscii>, .write = kCall<&TRwdem::WriteArcInfoAscii>},
+    {.kind = FormatKind::ArcInfoGrid,
+     .read = kCall<&TRwdem::ReadArcInfoAscii>,
+     .write = kCall<&TRwdem::WriteArcInfoAscii>},
     // Any picture
     {.kind = FormatKind::Bitmap, .read = kCall<&Images::ReadImageFile>},
     // NASTRAN

@@ -8,9 +8,9 @@
 #include <string>
 
 #include "core/color_maps.h"
-#include "core/vector.h"
 #include "core/large_vector.h"
 #include "core/scenery_tables.h"
+#include "core/vector.h"
 
 namespace tsrn {
 

@@ -143,7 +143,7 @@ TEST_F(OptionsTest, NumericSettingsAreBroughtIntoRange) {
     Tsrn_XYZ_SetRowsColumns(-100, 50);
     Tsrn_XYZ_SetClipRectangle(0, 10, -5, 2);
     ClampXyzClipRange(options().xyzImport);
-    const XyzClip& clip = options().xyzImport.clip;
+    const GridClip& clip = options().xyzImport.clip;
     EXPECT_THAT((std::array{clip.firstRow, clip.lastRow, clip.firstColumn, clip.lastColumn}), ElementsAre(1, 10, 1, 2));
 }
 

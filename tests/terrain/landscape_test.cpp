@@ -82,8 +82,9 @@ TEST(DemColorScaleTest, SortsHeightsIntoBands) {
 TEST(VoidFillingTest, BridgesShortGapsAndFloodsTheRest) {
     constexpr float V = -32768;
     const auto filled = [](int columns, std::vector<float> heights) {
-        tag_LANDSCAPE landscape{
-            .columns = columns, .rows = static_cast<int>(heights.size()) / columns, .heights = {heights.begin(), heights.end()}};
+        tag_LANDSCAPE landscape{.columns = columns,
+                                .rows = static_cast<int>(heights.size()) / columns,
+                                .heights = {heights.begin(), heights.end()}};
         FillVoids(landscape, V);
         return std::vector(landscape.heights.begin(), landscape.heights.end());
     };

@@ -46,5 +46,22 @@ TEST_F(TerrainWindowsTest, TheDialogsOpenAndCloseThroughOk) {
     EXPECT_EQ(ReadFile("map.bmp").size(), 1078u + 200 * 150);
 }
 
+TEST_F(TerrainWindowsTest, TheImportDialogsOpenAndCanBeCancelled) {
+    const std::tuple<int, const char*, const char*> files[] = {
+        {TSRN_READ_DEM_BINARY, "binary.bin", "12345678"},
+        {TSRN_READ_GTOPO30, "gtopo30.dem", "12345678"},
+        {TSRN_READ_DEM_ASCII, "ascii.txt", "1 2 3 4"},
+        {TSRN_READ_ARCINFO_GRID, "arcinfo.asc", "ncols 2\nnrows 2\nxllcenter 0\nyllcenter 0\ncellsize 1\n1 2 3 4"}};
+    for (const auto& file : files) {
+        const std::string name = std::get<1>(file);
+        WhileModal([&] { EXPECT_FALSE(Tsrn_Read(std::get<0>(file), WriteFile(name, std::get<2>(file)).c_str(), 1)); },
+                   [&] {
+                       Screenshot(name);
+                       const PixelRect dialog = TopWindowRect();
+                       Xdotool(fmt::format("mousemove {} {} click 1", dialog.right - 30, dialog.bottom - 22));
+                   });
+    }
+}
+
 }  // namespace
 }  // namespace tsrn::test

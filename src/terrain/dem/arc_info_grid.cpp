@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "core/state.h"
+#include "core/text.h"
 #include "io/input_file.h"
 #include "io/line_reader.h"
 #include "io/output_file.h"

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/state.h"
+#include "core/text.h"
 #include "io/byte_reader.h"
 #include "io/input_file.h"
 #include "io/line_reader.h"

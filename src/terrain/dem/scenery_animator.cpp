@@ -69,15 +69,15 @@ public:
 private:
     void ReadChunk(const IffChunk& chunk) {
         switch (chunk.id) {
-        case FourCc("COLR"): return ReadSceneryTable(chunk.data, tables_.colors);
-        case FourCc("CB16"): return ReadSceneryTable(chunk.data, tables_.cb16);
-        case FourCc("CB32"): return ReadSceneryTable(chunk.data, tables_.cb32);
-        case FourCc("CMAP"):
-            ReadSceneryTable(chunk.data, tables_.colorMap16);
-            return ReadSceneryTable(chunk.data, tables_.colorMap32);
-        case FourCc("LAKE"): return ReadSceneryTable(chunk.data, lakes_);
-        case FourCc("DEMH"): return ReadHeader(chunk.data);
-        case FourCc("DEM "): return ReadHeights(chunk.data);
+            case FourCc("COLR"): return ReadSceneryTable(chunk.data, tables_.colors);
+            case FourCc("CB16"): return ReadSceneryTable(chunk.data, tables_.cb16);
+            case FourCc("CB32"): return ReadSceneryTable(chunk.data, tables_.cb32);
+            case FourCc("CMAP"):
+                ReadSceneryTable(chunk.data, tables_.colorMap16);
+                return ReadSceneryTable(chunk.data, tables_.colorMap32);
+            case FourCc("LAKE"): return ReadSceneryTable(chunk.data, lakes_);
+            case FourCc("DEMH"): return ReadHeader(chunk.data);
+            case FourCc("DEM "): return ReadHeights(chunk.data);
         }
     }
 

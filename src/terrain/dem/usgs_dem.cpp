@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/state.h"
+#include "core/text.h"
 #include "io/input_file.h"
 #include "io/read_progress.h"
 #include "terrain/dem/dem_engine.h"
@@ -65,18 +66,20 @@ int ReadDemInt(std::string_view record, DemField field) {
 /// A number in Fortran's notation, whose exponent may follow a 'D'.
 double ParseDemReal(std::string_view record, DemField field) {
     std::string text(ReadDemField(record, field));
-    std::ranges::replace_if(text, [](char c) { return ToLower(c) == 'd'; }, 'e');
+    std::ranges::replace_if(
+        text, [](char c) { return ToLower(c) == 'd'; }, 'e');
     return TextToDouble(text);
 }
 
 double UsgsSpacing(std::string_view header, DemField resolutionField) {
     constexpr double kThreeArcSeconds = 3 * kUsualDemSpacing;
-    const double resolution = std::clamp(ParseDemReal(header, resolutionField), -kLargestDemSpacing, kLargestDemSpacing);
+    const double resolution =
+        std::clamp(ParseDemReal(header, resolutionField), -kLargestDemSpacing, kLargestDemSpacing);
     switch (static_cast<GroundUnit>(ReadDemInt(header, a_record::kGroundUnit))) {
-    case GroundUnit::Radians:
-        return ParseDemReal(header, a_record::kResolutionX) == 0 ? kThreeArcSeconds : kUsualDemSpacing;
-    case GroundUnit::Feet: return resolution * kMetresPerFoot;
-    case GroundUnit::Metres: return resolution;
+        case GroundUnit::Radians:
+            return ParseDemReal(header, a_record::kResolutionX) == 0 ? kThreeArcSeconds : kUsualDemSpacing;
+        case GroundUnit::Feet: return resolution * kMetresPerFoot;
+        case GroundUnit::Metres: return resolution;
     }
     return resolution * kUsualDemSpacing;
 }
@@ -106,7 +109,8 @@ public:
     UsgsProfileReader(std::string_view header, tag_LANDSCAPE& landscape)
         : landscape_(landscape),
           scale_(DoubleToFloat(ParseDemReal(header, a_record::kResolutionZ))),
-          fromMicroDem_(FindNoCase(ReadDemField(header, a_record::kTitle), "PETMAR Trilobites MicroDEM") != header.npos) {}
+          fromMicroDem_(FindNoCase(ReadDemField(header, a_record::kTitle), "PETMAR Trilobites MicroDEM") !=
+                        header.npos) {}
 
     void Read(const UsgsProfile& profile) {
         if (profile.row < 1 || profile.column < 1) return;
@@ -119,7 +123,8 @@ public:
             const float raw = TextToFloat(field);
             const float rise = scale_ * raw;
             const bool isVoid = raw == kUsgsVoid || (fromMicroDem_ && raw == kVoidOfMicroDemExport && rise > maximum);
-            landscape_.Height(profile.column - 1, profile.row - 1 + i) = isVoid ? kUsgsVoid : DoubleToFloat(datum + rise);
+            landscape_.Height(profile.column - 1, profile.row - 1 + i) =
+                isVoid ? kUsgsVoid : DoubleToFloat(datum + rise);
         }
     }
 

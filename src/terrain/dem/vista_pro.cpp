@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/state.h"
+#include "core/text.h"
 #include "io/byte_reader.h"
 #include "io/input_file.h"
 #include "io/output_file.h"
@@ -92,7 +93,8 @@ void WriteVistaHeader(OutputFile& out, const SceneryTables& tables, const Steppe
 
 void WriteVistaRow(OutputFile& out, std::span<const std::int16_t> row) {
     const std::size_t stepCount = row.size() - 1;
-    const std::size_t blockCount = std::max<std::size_t>((stepCount + kStepsPerVistaBlock - 1) / kStepsPerVistaBlock, 1);
+    const std::size_t blockCount =
+        std::max<std::size_t>((stepCount + kStepsPerVistaBlock - 1) / kStepsPerVistaBlock, 1);
     const std::size_t size = blockCount + sizeof(std::int16_t) + stepCount;
     if (size > std::numeric_limits<std::uint16_t>::max()) return out.Fail();
     out.Be<std::uint16_t>(size);

@@ -50,11 +50,11 @@ bool IsOneOf(char c, std::string_view choices) {
 
 bool SuitsInterchangeLevel(int fieldControlLength, char level) {
     switch (fieldControlLength) {
-    case 0:
-    case 3: return level == '1';
-    case 6:
-    case 9: return IsOneOf(level, "23");
-    default: return false;
+        case 0:
+        case 3: return level == '1';
+        case 6:
+        case 9: return IsOneOf(level, "23");
+        default: return false;
     }
 }
 

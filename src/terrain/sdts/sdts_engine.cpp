@@ -5,6 +5,7 @@
 
 #include "core/path.h"
 #include "core/state.h"
+#include "core/text.h"
 #include "io/byte_reader.h"
 #include "io/input_file.h"
 #include "io/read_progress.h"
@@ -23,8 +24,9 @@ constexpr std::string_view kRasterModules[] = {"CEL0", "DDOM", "DDSH", "IDEN", "
 class ModuleRecord {
 public:
     explicit ModuleRecord(const Iso8211Field& field) {
-        field.ForEachValue(
-            [this](const Iso8211Subfield& subfield, std::string_view text) { values_.push_back({&subfield, text}); });
+        field.ForEachValue([this](const Iso8211Subfield& subfield, std::string_view text) {
+            values_.push_back({&subfield, text});
+        });
     }
 
     /// Empty when there is no such value.

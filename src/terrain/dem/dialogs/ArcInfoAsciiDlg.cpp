@@ -27,12 +27,13 @@ private:
 
     ui::Control Layout() override {
         using namespace ui;
-        return Column({Label(fileName_).Bold(),
-                       Grid({Field("Columns", Output(fmt::to_string(grid_.columns))),
-                             Field("Rows", Output(fmt::to_string(grid_.rows))),
-                             Field("NoData Value", Output(FormatFloatDigits(compact_, kNoDataDecimals, grid_.noData)))}),
-                       CellSizeGroup(), HeightGroup(), MetresGroup(),
-                       Row({Stretch(), ContextHelpButton(), OkButton(), CancelButton()})});
+        return Column(
+            {Label(fileName_).Bold(),
+             Grid({Field("Columns", Output(fmt::to_string(grid_.columns))),
+                   Field("Rows", Output(fmt::to_string(grid_.rows))),
+                   Field("NoData Value", Output(FormatFloatDigits(compact_, kNoDataDecimals, grid_.noData)))}),
+             CellSizeGroup(), HeightGroup(), MetresGroup(),
+             Row({Stretch(), ContextHelpButton(), OkButton(), CancelButton()})});
     }
 
     ui::Control CellSizeGroup() {
@@ -54,7 +55,9 @@ private:
     ui::Control MetresGroup() {
         using namespace ui;
         const auto cellSize = [this] { return grid_.cellSize * units_.MetresPerCellUnit(); };
-        const auto height = [this](double value) { return [this, value] { return value * units_.MetresPerHeightUnit(); }; };
+        const auto height = [this](double value) {
+            return [this, value] { return value * units_.MetresPerHeightUnit(); };
+        };
         return Group("Adjusted To Meters", {Grid({Field("Cell Size", Number("CellSize2", cellSize)),
                                                   Field("Minimum", Number("MinHeight2", height(grid_.range.min))),
                                                   Field("Maximum", Number("MaxHeight2", height(grid_.range.max)))})});
@@ -74,7 +77,8 @@ private:
 
 }  // namespace
 
-bool RunArcInfoAsciiDialog(const TTsrnBase& state, const InputFile& file, const ArcInfoGrid& grid, ArcInfoUnits& units) {
+bool RunArcInfoAsciiDialog(const TTsrnBase& state, const InputFile& file, const ArcInfoGrid& grid,
+                           ArcInfoUnits& units) {
     return TArcInfoAsciiDialog(state, file, grid, units).RunModal();
 }
 

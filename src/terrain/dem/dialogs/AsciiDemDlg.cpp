@@ -22,11 +22,10 @@ public:
 private:
     ui::Control Layout() override {
         using namespace ui;
-        Control size =
-            Group("", {Grid({Field("Total Elevations", Output(FormatIntGrouped(settings_.totalNumbers))),
-                             Field("Columns", Edit(columns_)),
-                             Field("Rows", Output([this] { return FormatIntGrouped(settings_.rows); }))}),
-                       Button("Calculate Rows", [this] { CalculateRows(); })});
+        Control size = Group("", {Grid({Field("Total Elevations", Output(FormatIntGrouped(settings_.totalNumbers))),
+                                        Field("Columns", Edit(columns_)),
+                                        Field("Rows", Output([this] { return FormatIntGrouped(settings_.rows); }))}),
+                                  Button("Calculate Rows", [this] { CalculateRows(); })});
         return Column({Row({std::move(size), StartAtGroup(settings_.northFirst),
                             StoredByGroup(settings_.byColumn).OnChange([this] { Transpose(); })}),
                        samples_.Layout(), OkCancelRow()});

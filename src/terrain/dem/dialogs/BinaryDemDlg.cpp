@@ -31,12 +31,14 @@ private:
     ui::Control Layout() override {
         using namespace ui;
         BinaryDemLayout& layout = settings_.layout;
-        return Column({Row({Group("Byte Order", Radios(layout.bigEndian, {"Intel", "Motorola"})),
-                            Group("Variable", Radios(layout.floats, {"Integer (2 bytes)", "Float (4 bytes)"}))
-                                .OnChange([this] { ProposeSquare(); }),
-                            StartAtGroup(layout.northFirst), StoredByGroup(layout.byColumn)}),
-                       Row({SizeGroup(), ClipGroup()}), clip_.Counts(), samples_.Layout(), ReadBufferCheck(extent_),
-                       OkCancelRow()});
+        return Column(
+            {Row({Group("Byte Order", Radios(layout.bigEndian, {"Intel", "Motorola"})),
+                  Group("Variable", Radios(layout.floats, {"Integer (2 bytes)", "Float (4 bytes)"})).OnChange([this] {
+                      ProposeSquare();
+                  }),
+                  StartAtGroup(layout.northFirst), StoredByGroup(layout.byColumn)}),
+             Row({SizeGroup(), ClipGroup()}), clip_.Counts(), samples_.Layout(), ReadBufferCheck(extent_),
+             OkCancelRow()});
     }
 
     ui::Control SizeGroup() {
@@ -56,9 +58,10 @@ private:
             TakeSize();
             clip_.SetToFullSize();
         };
-        return Group("Clip", {Check("Read Clip", settings_.readClip), clip_.Edits(),
-                              Row({Button("Set Clip to Full Size", setToFullSize),
-                                   Button("Update", [this] { clip_.Update(); })})});
+        return Group(
+            "Clip",
+            {Check("Read Clip", settings_.readClip), clip_.Edits(),
+             Row({Button("Set Clip to Full Size", setToFullSize), Button("Update", [this] { clip_.Update(); })})});
     }
 
     bool Accept() override {

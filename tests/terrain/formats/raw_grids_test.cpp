@@ -1,0 +1,128 @@
+// Grids without a header: binary, text, GTOPO30 and SRTM.
+#include <cmath>
+
+#include "support/sample_landscape.h"
+#include "terrain_file_test.h"
+
+namespace tsrn::test {
+namespace {
+
+using RawGridsTest = TerrainFileTest;
+
+TEST_F(RawGridsTest, AnSrtmTileStartsInTheNorthAndHasItsVoidsBridged) {
+    std::string tile(2 * 1201 * 1201, '\0');
+    tile.replace(0, 8, Big({10, -32768, -32768, 40}));
+    ASSERT_TRUE(Load(TSRN_READ_SRTM, "N00E000.hgt", tile));
+    const Heights heights = LoadedHeights();
+    ASSERT_EQ(heights.size(), 1201u);
+    EXPECT_THAT(std::vector(heights.back().begin(), heights.back().begin() + 5),
+                testing::ElementsAre(10, 20, 30, 40, 0));
+    EXPECT_EQ(Spacing(), std::pair(90.0, 90.0));
+    EXPECT_TRUE(user.dialogCaptions.empty());
+
+    ASSERT_TRUE(Load(TSRN_READ_SRTM, "small.hgt", Big({1, 2, -3, 258, 9})));
+    EXPECT_EQ(LoadedHeights(), (Heights{{-3, 258}, {1, 2}}));
+    EXPECT_EQ(Spacing(), std::pair(30.0, 30.0));
+    EXPECT_FALSE(Load(TSRN_READ_SRTM, "byte.hgt", "x"));
+}
+
+TEST_F(RawGridsTest, Gtopo30ReadsItsClipWithTheOceanAtZero) {
+    InNextDialog([](DialogDriver& dialog) {
+        EXPECT_EQ(dialog.Text("TotalRows"), "3");
+        dialog.Type("FromRow", "-4");
+        dialog.Type("ToRow", "2");
+        dialog.Type("FromColumn", "2");
+        dialog.Click("Update");
+        EXPECT_EQ(dialog.Text("FromRow"), "1");
+        EXPECT_EQ(dialog.Text("Edges1"), "16");
+        EXPECT_EQ(dialog.Text("Points2"), "4");
+    });
+    ASSERT_TRUE(Load(TSRN_READ_GTOPO30, "tile.dem", Big({1, 2, -9999, 4, -500, 6, 7, 8, 9})));
+    EXPECT_EQ(LoadedHeights(), (Heights{{-500, 6}, {2, 0}}));
+    EXPECT_EQ(Spacing(), std::pair(900.0, 900.0));
+}
+
+TEST_F(RawGridsTest, AGtopo30TileIsKnownByItsSizeAndCanBeCancelled) {
+    std::filesystem::resize_file(WriteFile("tile.dem", ""), 57'600'000);
+    user.dialogs = {[](DialogDriver dialog) {
+        EXPECT_EQ(dialog.Text("TotalColumns"), "4,800");
+        EXPECT_EQ(dialog.Text("Points1"), "28,800,000");
+        dialog.Click("Cancel");
+    }};
+    EXPECT_FALSE(Tsrn_Read(TSRN_READ_GTOPO30, Path("tile.dem").c_str(), 1));
+    EXPECT_THAT(user.dialogCaptions, testing::ElementsAre("GTOPO30 / SRTM30 DEM"));
+}
+
+TEST_F(RawGridsTest, TheBinaryDialogProposesASquare) {
+    InNextDialog([](DialogDriver& dialog) {
+        EXPECT_EQ(dialog.caption(), "Binary File To DEM (Landscape \\ Terrain) - [a.bin]");
+        EXPECT_EQ(dialog.Text("Columns") + "x" + dialog.Text("Rows"), "31x32");
+        dialog.Click("Float (4 bytes)");
+        EXPECT_EQ(dialog.Text("Columns") + "x" + dialog.Text("Rows"), "22x22");
+        dialog.Type("Bytes To Skip", "-8");
+        dialog.Type("XSpacing", "0");
+        dialog.Type("YSpacing", "2.5");
+    });
+    ASSERT_TRUE(Load(TSRN_READ_DEM_BINARY, "a.bin", Little<float>({NAN, 1.5}) + std::string(1992, '\0')));
+    EXPECT_EQ(LoadedHeights()[0][0], 0);
+    EXPECT_EQ(LoadedHeights()[0][1], 1.5);
+    EXPECT_EQ(Spacing(), std::pair(30.0, 2.5));
+}
+
+TEST_F(RawGridsTest, ReadsAClipOfColumnsFromTheNorthBehindAHeader) {
+    InNextDialog([](DialogDriver& dialog) {
+        for (const char* choice : {"Motorola", "NW Corner", "Column", "Read Clip", "Use NoData"}) dialog.Click(choice);
+        dialog.Type("Bytes To Skip", "3");
+        dialog.Type("Columns", "4");
+        dialog.Click("Set Clip to Full Size");
+        dialog.Type("FromRow", "2");
+        dialog.Type("FromColumn", "2");
+    });
+    ASSERT_TRUE(Load(TSRN_READ_DEM_BINARY, "a.bin", "abc" + Big({1, 2, 3, 4, 5, 6, 7, 8, -32768, 10, 11, 12})));
+    EXPECT_EQ(LoadedHeights(), (Heights{{6, 9, 12}, {5, 8, 11}}));
+}
+
+TEST_F(RawGridsTest, EveryBinaryLayoutIsReadBack) {
+    const char* const choices[][2] = {
+        {"Intel", "Motorola"}, {"Integer (2 bytes)", "Float (4 bytes)"}, {"SW Corner", "NW Corner"}, {"Row", "Column"}};
+    BuildSlope();
+    const Heights expected = LoadedHeights();
+    for (int layout = 0; layout < 16; ++layout) {
+        const auto choose = [&](DialogDriver& dialog) {
+            for (int i = 0; i < 4; ++i) dialog.Click(choices[i][layout >> i & 1]);
+        };
+        InNextDialog(choose);
+        InNextDialog([&](DialogDriver& dialog) {
+            choose(dialog);
+            dialog.Type("Columns", "4");
+        });
+        ASSERT_TRUE(Load(TSRN_READ_DEM_BINARY, "b.bin", Save(TSRN_WRITE_DEM_BINARY, "a.bin")));
+        ASSERT_EQ(LoadedHeights(), expected) << layout;
+    }
+}
+
+TEST_F(RawGridsTest, WrittenIntegersAreTruncatedAndClamped) {
+    BuildLandscape(2, 2, [](int x, int y) { return std::array{40000.7, -40000.0, 12.9, -12.9}[2 * y + x]; });
+    EXPECT_EQ(Save(TSRN_WRITE_DEM_BINARY, "a.bin"), Little({32767, -32768, 12, -12}));
+    user.escapeAtCheck = 1;
+    EXPECT_EQ(Save(TSRN_WRITE_DEM_BINARY, "aborted.bin"), "");
+}
+
+TEST_F(RawGridsTest, ATextTakesItsShapeFromItsLines) {
+    const std::string text = "1 2\t3\r\n4 -5 +6.5";
+    ASSERT_TRUE(Load(TSRN_READ_DEM_ASCII, "a.txt", text + "\r\n"));
+    EXPECT_EQ(LoadedHeights(), (Heights{{1, 2, 3}, {4, -5, 6.5}}));
+    InNextDialog([](DialogDriver& dialog) {
+        dialog.Click("NW Corner");
+        dialog.Click("Column");
+        EXPECT_EQ(dialog.Text("Columns") + "x" + dialog.Text("Rows"), "2x3");
+    });
+    ASSERT_TRUE(Load(TSRN_READ_DEM_ASCII, "a.txt", text + "\n"));
+    EXPECT_EQ(LoadedHeights(), (Heights{{3, 6.5}, {2, -5}, {1, 4}}));
+    ASSERT_TRUE(Load(TSRN_READ_DEM_ASCII, "a.txt", "1 2 3 4"));
+    EXPECT_EQ(LoadedHeights(), (Heights{{2, 4}, {1, 3}}));
+    EXPECT_FALSE(Load(TSRN_READ_DEM_ASCII, "a.txt", "1 2 3 1.5e3"));
+}
+
+}  // namespace
+}  // namespace tsrn::test

@@ -1,0 +1,154 @@
+// Grids that state their own size and units: ArcInfo, USGS DEM, MicroDEM and SDTS.
+#include "support/sample_landscape.h"
+#include "terrain_file_test.h"
+
+namespace tsrn::test {
+namespace {
+
+using SurveyGridsTest = TerrainFileTest;
+
+TEST_F(SurveyGridsTest, AnArcInfoGridIsBroughtToMetres) {
+    InNextDialog([](DialogDriver& dialog) {
+        dialog.Choose("CellSizeUnits", "Arc Seconds");
+        dialog.Choose("HeightUnits", "Feet");
+        EXPECT_EQ(dialog.Text("CellSize2"), "90.0");
+        EXPECT_EQ(dialog.Text("MinHeight2"), "30.48000038");
+    });
+    ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "a.asc",
+                     "NCOLS 2\nnrows\t2\nxllcorner 5\n\nyllcorner 6\ncellsize 3\nNODATA_value -1\n200\t-1 100\n1e3 7"));
+    EXPECT_EQ(LoadedHeights(), (Heights{{100 * 0.3048f, 1000 * 0.3048f}, {200 * 0.3048f, 100 * 0.3048f}}));
+    EXPECT_EQ(Spacing(), std::pair(90.0, 90.0));
+}
+
+TEST_F(SurveyGridsTest, AnArcInfoHeaderMustBeWholeAndCredible) {
+    ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "a.asc", "ncols 2\nnrows 2\nxllcenter 0\nyllcenter 0\ncellsize 1\n1 2 3"));
+    for (const char* text : {"nrows 2\nxllcenter 0\nyllcenter 0\ncellsize 1\n1 2 3 4",
+                             "ncols 2\nnrows 2\nxllcenter 0\nyllcenter 0\n1 2 3 4",
+                             "ncols 2\nnrows 2\nxllcorner 0\nyllcenter 0\ncellsize 1\n1 2 3 4",
+                             "ncols 2\nnrows 2\nxllcenter 0\nyllcenter 0\ncellsize 1\n",
+                             "ncols 20000\nnrows 20000\nxllcenter 0\nyllcenter 0\ncellsize 1\n1"}) {
+        EXPECT_FALSE(Load(TSRN_READ_ARCINFO_GRID, "a.asc", text)) << text;
+    }
+}
+
+TEST_F(SurveyGridsTest, AnArcInfoGridIsWrittenAsOneLineAndReadBack) {
+    BuildLandscape(4, 2, [](int x, int y) { return y * 40000.7 - x; });
+    InNextDialog([](DialogDriver& dialog) { dialog.Click("2"); });
+    EXPECT_EQ(Save(TSRN_WRITE_ARCINFO_GRID, "a.asc"),
+              "ncols 3\r\nnrows 2\r\nxllcenter 424490\r\nyllcenter 4289050\r\ncellsize 20.0\r\nNODATA_value -9999\r\n"
+              "40000 39998 39997 0 -2 -3");
+
+    BuildLandscape(300, 300, [](int x, int y) { return 3 * x - 7 * y; });
+    const Heights expected = LoadedHeights();
+    ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "b.asc", Save(TSRN_WRITE_ARCINFO_GRID, "a.asc")));
+    EXPECT_EQ(LoadedHeights(), expected);
+}
+
+/// Two profiles of 317 heights, which take three blocks each: 0, 1, 2, ... and 1000, 1001, ... with `sixth` in both.
+std::string UsgsFile(std::string_view title, int sixth) {
+    std::string file = fmt::format("{:528}{:6}{:276}{:6}{:>12}{:>12}{:>12}{:6}{:6}{:160}", title, 2, "", 1,
+                                   "3.000000D+01", "0.100000E+02", "5.000000D-01", 1, 2, "");
+    for (int column = 0; column < 2; ++column) {
+        file +=
+            fmt::format("{:6}{:6}{:6}{:6}{:48}{:>24}{:24}{:>24}", 1, column + 1, 317, 1, "", "0.1d+03", "", "0.9D+03");
+        for (int i = 0; i < 317; ++i) {
+            file += fmt::format("{:6}{}", i == 5 ? sixth : 1000 * column + i, i == 145 || i == 315 ? "    " : "");
+        }
+        file.resize((4 + 3 * column) * 1024, ' ');
+    }
+    return file + fmt::format("{:6}{:6}{:1012}", 1, 9, "");
+}
+
+TEST_F(SurveyGridsTest, UsgsProfilesRunOverBlocksWithDatumAndScale) {
+    const std::tuple<int, const char*, int, float> cases[] = {
+        {TSRN_READ_USGS_DEM, "", -32767, 102.5},
+        {TSRN_READ_CDED, "", 32767, 16483.5},
+        {TSRN_READ_USGS_DEM, "by petmar trilobites microdem", 32767, 102.5}};
+    for (const auto& [format, title, sixth, expected] : cases) {
+        ASSERT_TRUE(Load(format, "a.dem", UsgsFile(title, sixth)));
+        const Heights heights = LoadedHeights();
+        ASSERT_EQ(heights.size(), 317u);
+        EXPECT_EQ(heights[5][0], expected);
+        for (const int row : {0, 145, 146, 315, 316}) {
+            EXPECT_THAT(heights[row], testing::ElementsAre(100 + row / 2.0, 600 + row / 2.0));
+        }
+        EXPECT_EQ(Spacing(), std::pair(30.0, 10.0));
+    }
+    EXPECT_FALSE(Load(TSRN_READ_USGS_DEM, "a.dem", UsgsFile("", 0).substr(0, 1500)));
+}
+
+/// Heights in feet; 2 and 3 arc seconds between the rows and the columns.
+std::string MicroDemFile(int columns, int rows, const std::string& heights) {
+    std::string file =
+        fmt::format("{:100}", "\r\n*MicroDEM DEM\r\n100 Offset to Header\r\n200 offset to dem\r\n*END\r\n");
+    file += Little({1.0 * columns, 1.0 * rows}) + "\2ab....\2\3";
+    file.resize(200);
+    file[100 + 2 + 39] = file[100 + 2 + 50] = 1;
+    return file + heights;
+}
+
+TEST_F(SurveyGridsTest, MicroDemAppliesItsUnitsAndAsksOnlyAboutLargeGrids) {
+    ASSERT_TRUE(Load(TSRN_READ_MICRODEM, "a.dem", MicroDemFile(3, 2, Little({0, 1, 32767, 3, 1000, 5}))));
+    EXPECT_EQ(LoadedHeights(), (Heights{{0, 500 * 0.3048f, 1000 * 0.3048f}, {0.3048f, 3 * 0.3048f, 5 * 0.3048f}}));
+    EXPECT_EQ(Spacing(), std::pair(90.0, 60.0));
+    EXPECT_TRUE(user.dialogCaptions.empty());
+
+    InNextDialog([](DialogDriver& dialog) { dialog.Type("FromColumn", "3601"); });
+    const std::string wide = std::string(2 * 2 * 3600, '\0') + Little({1, 0, 0, 1});
+    ASSERT_TRUE(Load(TSRN_READ_MICRODEM, "a.dem", MicroDemFile(3602, 2, wide)));
+    EXPECT_EQ(LoadedHeights(), (Heights{{0.3048f, 0}, {0, 0.3048f}}));
+    EXPECT_FALSE(Load(TSRN_READ_MICRODEM, "a.dem", "*MICRODEM v2\r\n"));
+}
+
+/// An ISO 8211 record of one field, in which '|' stands for the unit terminator.
+std::string IsoRecord(char role, std::string_view tag, std::string field) {
+    std::ranges::replace(field, '|', '\x1F');
+    return fmt::format("{:05}2{}   0600035   3304{}{:03}000\x1E{}\x1E", 36 + field.size(), role, tag, field.size() + 1,
+                       field);
+}
+
+std::string SdtsModule(std::string_view tag, std::string_view description, std::vector<std::string> records) {
+    std::string file = IsoRecord('L', tag, fmt::format("1600;&Name|{}", description));
+    for (const std::string& record : records) file += IsoRecord('D', tag, fmt::format("{}{}", tag, record));
+    return file;
+}
+
+class SdtsTest : public TerrainFileTest {
+protected:
+    SdtsTest() {
+        WriteFile("XDDOM.DDF",
+                  SdtsModule("DDOM", "MODN!RAVA!DVAL!DVDF|(2A,I(6),A)",
+                             {"|MIN|   -10Lowest", "|VALUE|-32767Void area in DEM", "|VALUE|-32766Fill value"}));
+        WriteFile("xiref.ddf", SdtsModule("IREF", "MODN!XHRS!YHRS|(A(4),2R)", {"30.5|10"}));
+        WriteFile("xldef.ddf", SdtsModule("LDEF", "MODN!NROW!NCOL|(A,2I)", {"|2|3"}));
+    }
+
+    bool LoadTransfer(const std::string& schema, const std::vector<std::string>& rows) {
+        WriteFile("xddsh.ddf", SdtsModule("DDSH", "MODN!FMT!UNIT|(3A)", {schema}));
+        std::string cells = IsoRecord('L', "CVLS", "2600;&Cell Values|*ELEVATION|(B(16))");
+        for (const std::string& row : rows) cells += &row == &rows[0] ? IsoRecord('R', "CVLS", row) : row + '\x1E';
+        WriteFile("xcel0.ddf", cells);
+        std::vector<std::string> entries;
+        for (const char* name : {"CEL0", "DDOM", "DDSH", "IDEN", "IREF", "LDEF"}) {
+            entries.push_back(fmt::format("|{0}|../elsewhere/X{0}.DDF", name));
+        }
+        return Load(TSRN_READ_SDTS, "xcatd.ddf", SdtsModule("CATD", "MODN!NAME!FILE|(3A)", entries));
+    }
+};
+
+TEST_F(SdtsTest, ReadsFeetAsMetresWithVoidsAtTheMinimum) {
+    ASSERT_TRUE(LoadTransfer("|BI16|FEET", {Big({100, -32767, 0}), Big({-32766, -100, 1000}), Big({7, 7, 7})}));
+    EXPECT_EQ(LoadedHeights(), (Heights{{-3.048f, -30.48f, 304.8f}, {30.48f, -3.048f, 0}}));
+    EXPECT_EQ(Spacing(), std::pair(30.5, 10.0));
+    ASSERT_TRUE(LoadTransfer("|BFP32|METERS", {Big<float>({1.5, 2}), Big<float>({4, 5})}));
+    EXPECT_EQ(LoadedHeights(), (Heights{{4, 5, -10}, {1.5, 2, -10}}));
+}
+
+TEST_F(SdtsTest, FailsWithoutReadableCells) {
+    EXPECT_FALSE(LoadTransfer("|BI16|METERS", {}));
+    EXPECT_FALSE(LoadTransfer("|BI16|METERS", {Big({1, 2, 3}), "cut"}));
+    EXPECT_FALSE(LoadTransfer("|BI8|METERS", {Big({1, 2, 3})}));
+}
+
+}  // namespace
+}  // namespace tsrn::test
