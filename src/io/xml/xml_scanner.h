@@ -10,6 +10,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -51,6 +52,11 @@ public:
     template <class Visit>
     bool ForEachIn(const XmlTag& element, Visit visit);
 
+    /// The same for a format where an element without an end tag must not swallow the rest: the scanner then returns to
+    /// where it was, and later elements of that name count as empty.
+    template <class Visit>
+    void ForEachInOrReturn(const XmlTag& element, Visit visit);
+
     /// Moves past the end tag of `element`, and past elements of the same name inside it.
     void Skip(const XmlTag& element);
 
@@ -80,6 +86,7 @@ private:
     const char* start_;
     std::string_view rest_;
     int depth_ = 0;
+    std::set<std::string_view, NoCaseLess> neverClosed_;
 };
 
 template <class Visit>
@@ -92,6 +99,14 @@ bool XmlScanner::ForEachIn(const XmlTag& element, Visit visit) {
     }
     --depth_;
     return tag.has_value();
+}
+
+template <class Visit>
+void XmlScanner::ForEachInOrReturn(const XmlTag& element, Visit visit) {
+    const std::string_view inside = rest_;
+    if (neverClosed_.contains(element.name) || ForEachIn(element, visit)) return;
+    neverClosed_.insert(element.name);
+    rest_ = inside;
 }
 
 template <class Visit>

@@ -1,0 +1,118 @@
+#include "formats/xml_scene/collada/dae_coincident_faces.h"
+
+#include <algorithm>
+
+#include "core/state.h"
+#include "io/textures/tex_coords.h"
+#include "processing/compaction.h"
+#include "processing/mesh_edges.h"
+#include "processing/position_table.h"
+
+namespace tsrn {
+namespace {
+
+constexpr double kCornerTolerance = 1e-6;
+
+using TriangleCorners = std::array<Vec3, 3>;
+
+TriangleCorners CornersOf(const Geometry& mesh, const tag_CONNECT& face) {
+    return {mesh.CornerPosition(face, 0), mesh.CornerPosition(face, 1), mesh.CornerPosition(face, 2)};
+}
+
+bool CornersMatch(const Vec3& a, const Vec3& b) {
+    const Vec3 gap = a - b;
+    return std::max({std::abs(gap.x), std::abs(gap.y), std::abs(gap.z)}) <= kCornerTolerance;
+}
+
+bool Coincide(const TriangleCorners& p, const TriangleCorners& q) {
+    for (int first = 0; first < 3; ++first) {
+        if (!CornersMatch(p[0], q[first])) continue;
+        const Vec3& next = q[(first + 1) % 3];
+        const Vec3& last = q[(first + 2) % 3];
+        if (CornersMatch(p[1], next) && CornersMatch(p[2], last)) return true;
+        if (CornersMatch(p[1], last) && CornersMatch(p[2], next)) return true;
+    }
+    return false;
+}
+
+/// Triangles, filed by the cell of a fine grid that their middle lies in.
+class TriangleGrid {
+public:
+    explicit TriangleGrid(std::span<tag_DXF_DATA* const> meshes) {
+        for (const tag_DXF_DATA* mesh : meshes) {
+            for (const tag_CONNECT& face : mesh->faces) {
+                entries_.push_back({HashPosition(CellOf(CornersOf(*mesh, face), 0)), mesh, &face});
+            }
+        }
+        std::ranges::sort(entries_, {}, &Entry::key);
+        // Instances at one place would otherwise fill a cell with copies.
+        const auto copies = std::ranges::unique(entries_, [](const Entry& a, const Entry& b) {
+            return a.key == b.key && CornersOf(*a.mesh, *a.face) == CornersOf(*b.mesh, *b.face);
+        });
+        entries_.erase(copies.begin(), copies.end());
+    }
+
+    bool HasCoincident(const TriangleCorners& triangle) const {
+        constexpr int kNeighbours = 8;
+        constexpr double kReach = 2 * kCornerTolerance;
+        const Vec3 low = CellOf(triangle, -kReach);
+        const Vec3 high = CellOf(triangle, kReach);
+        for (int neighbour = 0; neighbour < (low == high ? 1 : kNeighbours); ++neighbour) {
+            Vec3 cell;
+            for (int axis = 0; axis < 3; ++axis) cell[axis] = (neighbour >> axis & 1 ? high : low)[axis];
+            for (const Entry& entry : std::ranges::equal_range(entries_, HashPosition(cell), {}, &Entry::key)) {
+                if (Coincide(CornersOf(*entry.mesh, *entry.face), triangle)) return true;
+            }
+        }
+        return false;
+    }
+
+private:
+    static constexpr double kCellSize = 64 * kCornerTolerance;
+
+    struct Entry {
+        std::uint32_t key;
+        const Geometry* mesh;
+        const tag_CONNECT* face;
+    };
+
+    static Vec3 CellOf(const TriangleCorners& triangle, double shift) {
+        Vec3 cell = (triangle[0] + triangle[1] + triangle[2]) / 3.0;
+        for (int axis = 0; axis < 3; ++axis) cell[axis] = std::rint((cell[axis] + shift) / kCellSize);
+        return cell;
+    }
+
+    LargeVector<Entry> entries_;
+};
+
+void RemoveFacesOf(const TriangleGrid& textured, tag_DXF_DATA& mesh, RecordList& owner) {
+    const auto kept = IndexSubset::Where(
+        mesh.faces, [&](const tag_CONNECT& face) { return !textured.HasCoincident(CornersOf(mesh, face)); });
+    if (kept.IsWholeArray()) return;
+    if (kept.size() == 0) return owner.Erase(mesh);
+    CompactFaces(mesh, kept);
+    BuildEdgesFromFaces(mesh);
+    RemoveUnusedVertices(mesh);
+}
+
+}  // namespace
+
+void RemoveCoincidentFaces(TTsrnBase& state, const RecordsByMesh& meshes) {
+    DropUniformTexCoords(state.model());
+    for (const std::vector<tag_DXF_DATA*>& records : meshes) {
+        std::vector<tag_DXF_DATA*> textured, plain;
+        for (tag_DXF_DATA* record : records) {
+            if (record->IsMesh()) (record->layer()->hasUV ? textured : plain).push_back(record);
+        }
+        if (textured.empty() || plain.empty()) continue;
+
+        const TriangleGrid grid(textured);
+        for (tag_DXF_DATA* record : plain) {
+            RemoveFacesOf(grid, *record, state.model().dxfDataList);
+            state.CheckForUserAbort();
+            if (state.Failed()) return;
+        }
+    }
+}
+
+}  // namespace tsrn

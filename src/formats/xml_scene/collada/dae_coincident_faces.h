@@ -1,0 +1,12 @@
+#pragma once
+
+#include "formats/xml_scene/collada/dae_scene_builder.h"
+
+namespace tsrn {
+
+/// Modellers write the back of a textured face as a plain face in the same place, and the two flicker in a view. This
+/// removes every triangle of an untextured layer that has the corners, in any order, of one on a textured layer of the
+/// same mesh. Records that are left empty are deleted.
+void RemoveCoincidentFaces(TTsrnBase& state, const RecordsByMesh& meshes);
+
+}  // namespace tsrn

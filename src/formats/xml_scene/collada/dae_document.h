@@ -1,0 +1,125 @@
+// What the reader keeps of a COLLADA document. Records name each other by id, without a leading "#" and in any letter
+// case; of several with one id the first counts.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "core/large_vector.h"
+#include "core/options.h"
+#include "core/text.h"
+#include "core/vector.h"
+
+namespace tsrn {
+
+template <class Record>
+class DaeLibrary {
+public:
+    void Add(std::string id, Record record) {
+        if (!id.empty()) records_.try_emplace(std::move(id), std::move(record));
+    }
+
+    /// Null when there is none.
+    const Record* Find(std::string_view id) const {
+        const auto found = records_.find(id);
+        return found == records_.end() ? nullptr : &found->second;
+    }
+
+    bool empty() const { return records_.empty(); }
+
+private:
+    std::unordered_map<std::string, Record, NoCaseHash, NoCaseEqual> records_;
+};
+
+struct tag_DAE_SHADER_ELEMENT {
+    /// In the order of preference.
+    enum class Kind { Phong, Blinn, Lambert, Constant };
+
+    Kind kind = Kind::Phong;
+    std::optional<Rgba> ambient, diffuse, emission, reflective, specular, transparent;
+    std::optional<float> indexOfRefraction, reflectivity, shininess, transparency;
+    bool rgbZero = false;        ///< `transparent` counts by its colour, not by its alpha.
+    std::string diffuseTexture;  ///< The sid of a sampler.
+};
+
+struct tag_DAE_PROFILE_COMMON {
+    std::optional<tag_DAE_SHADER_ELEMENT> shader;
+    DaeLibrary<std::string> samplerSurfaces;  ///< By the sid of a parameter: the sid of the surface that it samples.
+    DaeLibrary<std::string> surfaceImages;    ///< By the sid of a 2D surface: the id of its image.
+    bool doubleSided = false;
+};
+
+struct tag_DAE_EFFECT {
+    std::string name;  ///< Its id, when it has no name.
+    std::optional<tag_DAE_PROFILE_COMMON> profile;
+};
+
+struct tag_DAE_SOURCE {
+    LargeVector<float> values;
+    int count = 0;
+    int stride = 1;
+};
+
+struct tag_DAE_INPUT {
+    std::string semantic;
+    std::string source;
+    int offset = 0;
+};
+
+/// A "triangles", "polylist" or "lines" element.
+struct DaePrimitiveGroup {
+    enum class Kind { Triangles, Polylist, Lines };
+
+    Kind kind = Kind::Triangles;
+    int count = 0;
+    std::string material;  ///< A symbol.
+    std::vector<tag_DAE_INPUT> inputs;
+    LargeVector<int> vcount;
+    LargeVector<int> indices;
+};
+
+struct tag_DAE_MESH {
+    DaeLibrary<tag_DAE_SOURCE> sources;  ///< Those that have values.
+    std::string verticesId;
+    std::string positionSource;
+    std::vector<DaePrimitiveGroup> groups;  ///< Those that have indices, in the order of their kinds.
+};
+
+struct tag_DAE_GEOMETRY {
+    std::string name;  ///< Its id, when it has no name; empty when it has no id.
+    tag_DAE_MESH mesh;
+};
+
+/// The id of a material, by the symbol that stands for it.
+using tag_DAE_BIND_MATERIAL = DaeLibrary<std::string>;
+
+struct tag_DAE_INSTANCE_GEOMETRY {
+    std::string url;
+    tag_DAE_BIND_MATERIAL bindMaterial;
+};
+
+struct tag_DAE_NODE {
+    Matrix4 matrix;
+    std::vector<tag_DAE_INSTANCE_GEOMETRY> instanceGeometries;
+    std::vector<std::string> instanceNodes;  ///< Ids of library nodes.
+    std::vector<tag_DAE_NODE> children;
+};
+
+struct DaeDocument {
+    ColladaOptions::UpAxis upAxis = ColladaOptions::UpAxis::Y;
+    double unitScale = 1;  ///< Metres to a unit.
+
+    DaeLibrary<std::string> imagePaths;
+    DaeLibrary<std::string> materialEffects;
+    DaeLibrary<tag_DAE_EFFECT> effects;
+    std::vector<tag_DAE_GEOMETRY> geometries;
+    DaeLibrary<std::size_t> geometryNumbers;  ///< Places in `geometries`.
+    DaeLibrary<tag_DAE_NODE> libraryNodes;
+    DaeLibrary<tag_DAE_NODE> visualScenes;  ///< Those that have nodes, each as the parent of its own.
+    std::string sceneUrl;
+};
+
+}  // namespace tsrn

@@ -1,0 +1,67 @@
+#include "formats/xml_scene/collada/dae_engine.h"
+
+#include "core/layer_names.h"
+#include "core/path.h"
+#include "core/state.h"
+#include "formats/xml_scene/collada/dae_coincident_faces.h"
+#include "formats/xml_scene/collada/dae_parser.h"
+#include "formats/xml_scene/collada/dae_scene_builder.h"
+#include "formats/xml_scene/collada/dae_writer.h"
+#include "io/input_file.h"
+#include "io/output_file.h"
+
+namespace tsrn {
+namespace {
+
+void ConvertToMetres(RecordList& records, double unitScale) {
+    constexpr double kScaleTolerance = 1e-9;
+    if (unitScale <= 0 || std::abs(1 - unitScale) <= kScaleTolerance) return;
+    for (tag_DXF_DATA& record : records) {
+        for (tag_FVECTOR& vertex : record.vertices) {
+            for (int axis = 0; axis < 3; ++axis) {
+                vertex.position[axis] = SanitizeDouble(vertex.position[axis] * unitScale);
+            }
+        }
+    }
+}
+
+}  // namespace
+
+bool TRwdae::Identify(const InputFile& file) const {
+    constexpr std::size_t kSearchedBytes = 32'668;
+    constexpr std::string_view kRoot = "<COLLADA";
+    const std::string_view head = file.text().substr(0, kSearchedBytes);
+    const auto holds = [&](std::string_view text) { return FindNoCase(head, text) != std::string_view::npos; };
+    const bool isXml = holds("<?xml ") || StartsWithNoCase(TrimLeft(WithoutByteOrderMark(head)), kRoot);
+    return isXml && holds(kRoot) && (holds("version=\"1.4.0") || holds("version=\"1.4.1"));
+}
+
+void TRwdae::Read(const InputFile& file) {
+    if (!Identify(file)) return;
+    state().ShowStatusText("Reading Collada File");
+    ReadDocument(file.text(), DaeContainer::File);
+    state().ClearStatusText();
+}
+
+void TRwdae::ReadDocument(std::string_view text, DaeContainer container) {
+    const DaeDocument document = ParseDaeDocument(state(), text);
+    if (state().Failed()) return;
+    const RecordsByMesh records = BuildDaeScene(state(), document, container, text.size());
+    if (state().Failed()) return;
+
+    MakeLayerNamesUnique(model().layers);
+    state().AssignLayerDxfPens();
+    if (state().options.cleanup.removeDuplicateFaces) RemoveCoincidentFaces(state(), records);
+    ConvertToMetres(model().dxfDataList, document.unitScale);
+}
+
+void TRwdae::Write(const std::string& path) {
+    if (!HasDaeContent(state())) return;
+    const auto out = state().OpenFileForWrite(path);
+    if (!out) return;
+    const auto reference = [&](const ImageFile& texture) { return state().MakeTextureOutputPath(path, texture); };
+    WriteDaeDocument(state(), *out, {DaeContainer::File, PathBaseName(path), reference});
+    out->Close();
+}
+
+}  // namespace tsrn

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "core/engine.h"
+
+namespace tsrn {
+
+class InputFile;
+
+/// Where a document comes from, or goes to.
+enum class DaeContainer { File, Kmz };
+
+/// COLLADA 1.4. Each effect that an instance of a mesh is bound to is a layer of the model.
+class TRwdae final : public Engine {
+public:
+    static constexpr EngineId kId = EngineId::Collada;
+    using Engine::Engine;
+
+    bool Identify(const InputFile& file) const;
+    void Read(const InputFile& file);
+    void Write(const std::string& path);
+
+    /// Reads a document without identifying it. One from an archive finds its textures among the embedded files.
+    void ReadDocument(std::string_view text, DaeContainer container);
+};
+
+}  // namespace tsrn

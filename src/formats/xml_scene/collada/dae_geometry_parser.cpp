@@ -1,0 +1,91 @@
+// The "geometry" element. The counts that a document gives size nothing here.
+#include <algorithm>
+
+#include "core/layer.h"
+#include "core/numbers.h"
+#include "formats/xml_scene/collada/dae_parser.h"
+
+namespace tsrn {
+namespace {
+
+using GroupKind = DaePrimitiveGroup::Kind;
+
+constexpr std::pair<std::string_view, GroupKind> kGroupNames[] = {
+    {"triangles", GroupKind::Triangles}, {"polylist", GroupKind::Polylist}, {"lines", GroupKind::Lines}};
+
+void ReadAccessor(XmlScanner& xml, const XmlTag& technique, tag_DAE_SOURCE& source) {
+    xml.ForEachIn(technique, [&](const XmlTag& tag) {
+        if (!tag.Is("accessor")) return;
+        source.count = tag.IntAttribute("count", 0);
+        source.stride = tag.IntAttribute("stride", 0);
+    });
+}
+
+void ReadSource(XmlScanner& xml, const XmlTag& element, tag_DAE_MESH& mesh) {
+    tag_DAE_SOURCE source;
+    xml.ForEachIn(element, [&](const XmlTag& tag) {
+        if (tag.Is("technique_common")) ReadAccessor(xml, tag, source);
+        if (tag.Is("float_array") && source.values.empty()) {
+            xml.ForEachWord(tag, [&](std::string_view word) { source.values.push_back(TextToFloat(word)); });
+        }
+    });
+    if (!source.values.empty()) mesh.sources.Add(DaeId(element), std::move(source));
+}
+
+void ReadVertices(XmlScanner& xml, const XmlTag& element, tag_DAE_MESH& mesh) {
+    if (element.isEmpty || !mesh.verticesId.empty() || !mesh.positionSource.empty()) return;
+    mesh.verticesId = DaeId(element);
+    xml.ForEachIn(element, [&](const XmlTag& tag) {
+        if (tag.Is("input") && mesh.positionSource.empty() && EqualsNoCase(tag.Attribute("semantic"), "POSITION")) {
+            mesh.positionSource = DaeId(tag, "source");
+        }
+    });
+}
+
+void ReadIntegers(XmlScanner& xml, const XmlTag& element, LargeVector<int>& list) {
+    xml.ForEachWord(element, [&](std::string_view word) { list.push_back(TextToInt(word)); });
+}
+
+void ReadPrimitiveGroup(XmlScanner& xml, const XmlTag& element, GroupKind kind, tag_DAE_MESH& mesh) {
+    DaePrimitiveGroup group{
+        .kind = kind, .count = element.IntAttribute("count", 0), .material = DaeId(element, "material")};
+    const bool whole = xml.ForEachIn(element, [&](const XmlTag& tag) {
+        if (tag.Is("input")) {
+            group.inputs.push_back({tag.Attribute("semantic"), DaeId(tag, "source"), tag.IntAttribute("offset", 0)});
+        }
+        if (tag.Is("vcount")) ReadIntegers(xml, tag, group.vcount);
+        if (tag.Is("p")) ReadIntegers(xml, tag, group.indices);
+    });
+    // How many indices a corner has follows from how many there are, so a part of them means nothing.
+    if (!whole || group.indices.empty() || (kind == GroupKind::Polylist && group.vcount.empty())) return;
+    mesh.groups.push_back(std::move(group));
+}
+
+tag_DAE_MESH ReadMesh(XmlScanner& xml, const XmlTag& element) {
+    tag_DAE_MESH mesh;
+    xml.ForEachIn(element, [&](const XmlTag& tag) {
+        if (tag.Is("source")) ReadSource(xml, tag, mesh);
+        if (tag.Is("vertices")) ReadVertices(xml, tag, mesh);
+        for (const auto& [name, kind] : kGroupNames) {
+            if (tag.Is(name)) ReadPrimitiveGroup(xml, tag, kind, mesh);
+        }
+    });
+    std::ranges::stable_sort(mesh.groups, {}, &DaePrimitiveGroup::kind);
+    return mesh;
+}
+
+}  // namespace
+
+void ReadDaeGeometry(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
+    const std::string id = DaeId(element);
+    const std::string name = element.Attribute("name");
+    tag_DAE_GEOMETRY geometry{.name = (id.empty() || name.empty() ? id : name).substr(0, kMaxLayerNameLength)};
+    bool hasMesh = false;
+    xml.ForEachIn(element, [&](const XmlTag& tag) {
+        if (tag.Is("mesh") && !std::exchange(hasMesh, true)) geometry.mesh = ReadMesh(xml, tag);
+    });
+    document.geometryNumbers.Add(id, document.geometries.size());
+    document.geometries.push_back(std::move(geometry));
+}
+
+}  // namespace tsrn

@@ -1,0 +1,239 @@
+#include "formats/xml_scene/collada/dae_geometry_writer.h"
+
+#include "core/state.h"
+#include "io/output_file.h"
+
+namespace tsrn {
+namespace {
+
+/// The stored corners of a triangle or quad in the order in which they are written.
+constexpr std::array<int, WrittenPolygon::kMaxCorners> kWrittenCorners{2, 1, 0, 3};
+
+const DaeSurface& SurfaceOfPart(std::span<const DaeSurface> surfaces, int part) {
+    return surfaces[surfaces.size() == 1 ? 0 : part];
+}
+
+template <class Weld>
+std::int64_t CountEntries(const OutputLayer& layer, Weld OutputRecord::*weld) {
+    std::int64_t count = 0;
+    for (const OutputRecord& mesh : layer.meshes) count += (mesh.*weld).size();
+    return count;
+}
+
+}  // namespace
+
+DaeGeometryWriter::DaeGeometryWriter(TTsrnBase& state, OutputFile& out, ColladaOptions::UpAxis upAxis)
+    : state_(state),
+      out_(out),
+      upAxis_(upAxis),
+      coord_(state.SetCoordFormat()),
+      uv_(state.SetUvFormat()),
+      withNormals_(state.options.writeVertexNormals) {}
+
+void DaeGeometryWriter::WriteGeometry(const std::string& name, const MeshLists& lists, const OutputLayer& layer,
+                                      std::span<const DaeSurface> surfaces) {
+    OpenGeometry(name);
+    WriteSources(lists, layer, std::ranges::any_of(surfaces, &DaeSurface::hasUvs));
+    WriteVertices();
+    WriteFaceLists(lists, layer, surfaces);
+    WriteLineLists(lists, layer, surfaces);
+    CloseGeometry();
+}
+
+void DaeGeometryWriter::WriteLandscape(const LandscapeOutput& grid) {
+    const DaeSurface surface{grid.layer(), grid.textured()};
+    const NumberFormat normal = state_.SetNormalFormat();
+    OpenGeometry(surface.name());
+    WriteSource("positions", "XYZ", grid.vertexCount(), [&] {
+        grid.WriteLandscapeVertices([&](const GridVertex& vertex) { PutVector(coord_, vertex.position); });
+    });
+    if (withNormals_) {
+        WriteSource("normals", "XYZ", grid.cellCount(),
+                    [&] { grid.WriteLandscapeFaces([&](const GridCell& cell) { PutVector(normal, cell.Normal()); }); });
+    }
+    if (surface.hasUvs) {
+        WriteSource("uvs", "ST", grid.vertexCount(),
+                    [&] { grid.WriteLandscapeVertices([&](const GridVertex& vertex) { PutUv(vertex.uv); }); });
+    }
+    WriteVertices();
+    OpenFaces({&surface, std::vector<std::uint8_t>(grid.cellCount(), WrittenPolygon::kMaxCorners)}, true);
+    grid.WriteLandscapeFaces([&](const GridCell& cell) {
+        const auto corner = [&](const GridVertex& vertex) {
+            return ListIndices{.vertex = vertex.number, .uv = vertex.number, .normal = cell.number};
+        };
+        PutPolygon(std::array{corner(cell.sw), corner(cell.se), corner(cell.ne), corner(cell.nw)}, surface.hasUvs, " ");
+    });
+    CloseIndices("polylist");
+    CloseGeometry();
+}
+
+void DaeGeometryWriter::OpenGeometry(const std::string& name) {
+    name_ = name;
+    out_.OpenBlock(R"(<geometry id="{0}" name="{0}">)", name_);
+    out_.OpenBlock("<mesh>");
+}
+
+void DaeGeometryWriter::CloseGeometry() {
+    out_.CloseBlock("</mesh>");
+    out_.CloseBlock("</geometry>");
+}
+
+void DaeGeometryWriter::WriteSources(const MeshLists& lists, const OutputLayer& layer, bool withUvs) {
+    WriteSource("positions", "XYZ", lists.VertexCount(layer.meshes) + lists.VertexCount(layer.outlines), [&] {
+        const auto putVertex = [&](const ListedVertex& vertex) { PutVector(coord_, vertex.point); };
+        lists.WriteVertexList(layer.meshes, putVertex);
+        lists.WriteVertexList(layer.outlines, putVertex);
+    });
+    if (withNormals_ && !layer.meshes.empty()) {
+        WriteSource("normals", "XYZ", CountEntries(layer, &OutputRecord::normals), [&] {
+            for (const OutputRecord& mesh : layer.meshes) {
+                for (const Vec3f& normal : mesh.normals.entries) PutVector(coord_, ToVec3(normal));
+            }
+        });
+    }
+    if (withUvs) {
+        WriteSource("uvs", "ST", CountEntries(layer, &OutputRecord::uvs), [&] {
+            for (const OutputRecord& mesh : layer.meshes) {
+                for (const tag_WELD_UV& entry : mesh.uvs.entries) PutUv(entry.uv);
+            }
+        });
+    }
+}
+
+/// `params` has one letter for each number of an entry.
+void DaeGeometryWriter::WriteSource(std::string_view role, std::string_view params, std::int64_t count,
+                                    const std::function<void()>& writeValues) {
+    out_.OpenBlock(R"(<source id="{}-{}">)", name_, role);
+    OpenList(fmt::format(R"(<float_array id="{}-{}-array" count="{}">)", name_, role, count * std::ssize(params)));
+    writeValues();
+    CloseList("</float_array>");
+    out_.OpenBlock("<technique_common>");
+    out_.OpenBlock(R"(<accessor source="#{}-{}-array" count="{}" stride="{}">)", name_, role, count, params.size());
+    for (const char param : params) out_.Line(R"(<param name="{}" type="float" />)", param);
+    out_.CloseBlock("</accessor>");
+    out_.CloseBlock("</technique_common>");
+    out_.CloseBlock("</source>");
+    state_.CheckForUserAbort();
+}
+
+void DaeGeometryWriter::WriteVertices() {
+    out_.OpenBlock(R"(<vertices id="{}-vertices">)", name_);
+    out_.Line(R"(<input semantic="POSITION" source="#{}-positions"/>)", name_);
+    out_.CloseBlock("</vertices>");
+}
+
+void DaeGeometryWriter::WriteFaceLists(const MeshLists& lists, const OutputLayer& layer,
+                                       std::span<const DaeSurface> surfaces) {
+    std::vector<FaceRun> runs;
+    bool hasQuads = false;
+    for (const OutputRecord& mesh : layer.meshes) {
+        ForEachPolygon(mesh.record, lists.quads(), CornerOrder::Stored, [&](const WrittenPolygon& polygon) {
+            const DaeSurface* surface = &SurfaceOfPart(surfaces, polygon.face().part);
+            if (runs.empty() || runs.back().surface != surface) runs.push_back({surface});
+            runs.back().cornerCounts.push_back(static_cast<std::uint8_t>(polygon.size()));
+            hasQuads = hasQuads || polygon.IsQuad();
+        });
+    }
+
+    auto run = runs.begin();
+    std::size_t written = 0;
+    lists.WriteFaceList(layer, {}, [&](const ListedFace& face) {
+        if (written == 0) OpenFaces(*run, hasQuads);
+        const bool withUvs = run->surface->hasUvs;
+        std::array<ListIndices, WrittenPolygon::kMaxCorners> corners;
+        for (std::size_t k = 0; k < face.corners.size(); ++k) corners[k] = face.corners[kWrittenCorners[k]];
+        PutPolygon(std::span(corners).first(face.corners.size()), withUvs, withUvs || withNormals_ ? "  " : " ");
+        if (++written < run->cornerCounts.size()) return;
+        CloseIndices(hasQuads ? "polylist" : "triangles");
+        ++run;
+        written = 0;
+    });
+}
+
+void DaeGeometryWriter::WriteLineLists(const MeshLists& lists, const OutputLayer& layer,
+                                       std::span<const DaeSurface> surfaces) {
+    struct LineRun {
+        const DaeSurface* surface;
+        std::vector<std::pair<int, int>> lines = {};
+    };
+    std::vector<LineRun> runs;
+    lists.WriteLineList(layer, lists.VertexCount(layer.meshes), [&](const ListedLine& line) {
+        const DaeSurface* surface = &SurfaceOfPart(surfaces, line.edge.part);
+        if (runs.empty() || runs.back().surface != surface) runs.push_back({surface});
+        runs.back().lines.emplace_back(line.from, line.to);
+    });
+    for (const LineRun& run : runs) {
+        OpenPrimitives("lines", run.lines.size(), *run.surface);
+        OpenList("<p>");
+        for (const auto& [from, to] : run.lines) {
+            StartItem("  ");
+            out_.Put(from, ' ', to);
+        }
+        CloseIndices("lines");
+    }
+}
+
+void DaeGeometryWriter::OpenPrimitives(std::string_view kind, std::size_t count, const DaeSurface& surface) {
+    out_.OpenBlock(R"(<{} count="{}" material="Material_{}">)", kind, count, surface.name());
+    out_.Line(R"(<input offset="0" semantic="VERTEX" source="#{}-vertices"/>)", name_);
+}
+
+void DaeGeometryWriter::OpenFaces(const FaceRun& run, bool asPolylist) {
+    OpenPrimitives(asPolylist ? "polylist" : "triangles", run.cornerCounts.size(), *run.surface);
+    if (withNormals_) out_.Line(R"(<input offset="1" semantic="NORMAL" source="#{}-normals"/>)", name_);
+    if (run.surface->hasUvs) {
+        out_.Line(R"(<input offset="{}" semantic="TEXCOORD" source="#{}-uvs"/>)", withNormals_ ? 2 : 1, name_);
+    }
+    if (asPolylist) {
+        OpenList("<vcount>");
+        for (const int count : run.cornerCounts) {
+            StartItem(" ");
+            out_.Put(count);
+        }
+        CloseList("</vcount>");
+    }
+    OpenList("<p>");
+}
+
+void DaeGeometryWriter::CloseIndices(std::string_view kind) {
+    CloseList("</p>");
+    out_.CloseBlock("</{}>", kind);
+}
+
+void DaeGeometryWriter::OpenList(std::string_view tag) {
+    out_.Indent(out_.level);
+    out_.Put(tag);
+    listStarted_ = false;
+}
+
+void DaeGeometryWriter::StartItem(std::string_view gap) {
+    if (std::exchange(listStarted_, true)) out_.Put(gap);
+}
+
+void DaeGeometryWriter::CloseList(std::string_view tag) {
+    out_.Put(tag);
+    out_.EndLine();
+}
+
+void DaeGeometryWriter::PutVector(const NumberFormat& number, const Vec3& v) {
+    const auto [x, y, z] = ToDaeAxes(v, upAxis_);
+    StartItem(" ");
+    out_.Put(number(x), ' ', number(y), ' ', number(z));
+}
+
+void DaeGeometryWriter::PutUv(const Uv& uv) {
+    StartItem(" ");
+    out_.Put(uv_(uv.u), ' ', uv_(uv.v));
+}
+
+void DaeGeometryWriter::PutPolygon(std::span<const ListIndices> corners, bool withUvs, std::string_view cornerGap) {
+    StartItem("  ");
+    for (const ListIndices& corner : corners) {
+        if (&corner != corners.data()) out_.Put(cornerGap);
+        out_.Put(corner.vertex);
+        if (withNormals_) out_.Put(' ', corner.normal);
+        if (withUvs) out_.Put(' ', corner.uv);
+    }
+}
+
+}  // namespace tsrn

@@ -1,0 +1,66 @@
+#include "formats/xml_scene/collada/dae_materials.h"
+
+#include <algorithm>
+
+#include "core/embedded_image.h"
+#include "core/path.h"
+#include "processing/material_setters.h"
+
+namespace tsrn {
+namespace {
+
+Rgb WithoutAlpha(const Rgba& color) {
+    return {color.r, color.g, color.b};
+}
+
+void ApplyShading(const tag_DAE_SHADER_ELEMENT& shader, tag_MATERIAL& material) {
+    constexpr float kMaxRefraction = 3.55f;
+    if (shader.ambient) SetMaterialAmbientColor(material, WithoutAlpha(*shader.ambient));
+    if (shader.diffuse) SetMaterialColor(material, WithoutAlpha(*shader.diffuse));
+    if (shader.emission) SetMaterialSecondColor(material, WithoutAlpha(*shader.emission));
+    if (shader.reflective) SetMaterialReflectColor(material, WithoutAlpha(*shader.reflective));
+    if (shader.specular) SetMaterialSpecularColor(material, WithoutAlpha(*shader.specular));
+    if (shader.indexOfRefraction) material.spareFloat = std::clamp(*shader.indexOfRefraction, 1.0f, kMaxRefraction);
+    if (shader.reflectivity) SetMaterialReflectFraction(material, *shader.reflectivity);
+    if (shader.shininess) material.shininess = *shader.shininess;
+}
+
+void ApplyTransparency(const tag_DAE_SHADER_ELEMENT& shader, tag_MATERIAL& material) {
+    const float factor = shader.transparency.value_or(1);
+    if (shader.transparent && shader.rgbZero) {
+        SetMaterialTransparencyColor(material, WithoutAlpha(*shader.transparent) * factor);
+    } else {
+        SetMaterialTransparency(material, 1 - (shader.transparent ? shader.transparent->a : 1) * factor);
+    }
+}
+
+const std::string* FindTexturePath(const DaeDocument& document, const tag_DAE_PROFILE_COMMON& profile) {
+    const std::string* surface = profile.samplerSurfaces.Find(profile.shader->diffuseTexture);
+    const std::string* image = surface ? profile.surfaceImages.Find(*surface) : nullptr;
+    return image ? document.imagePaths.Find(*image) : nullptr;
+}
+
+}  // namespace
+
+const tag_DAE_EFFECT* FindBoundEffect(const DaeDocument& document, std::string_view symbol,
+                                      const tag_DAE_BIND_MATERIAL& bindMaterial) {
+    const std::string* target = bindMaterial.Find(symbol);
+    if (!target && !bindMaterial.empty()) return nullptr;
+    const std::string* effect = document.materialEffects.Find(target ? *target : symbol);
+    return effect ? document.effects.Find(*effect) : nullptr;
+}
+
+tag_MATERIAL MaterialOfEffect(const DaeDocument& document, const tag_DAE_EFFECT& effect, DaeContainer container) {
+    tag_MATERIAL material;
+    if (!effect.profile || !effect.profile->shader) return material;
+    ApplyShading(*effect.profile->shader, material);
+    ApplyTransparency(*effect.profile->shader, material);
+    material.doubleSided = effect.profile->doubleSided;
+
+    if (const std::string* path = FindTexturePath(document, *effect.profile)) SetMaterialTextureFile(material, *path);
+    if (material.texture.dir.size() > kMaxPathLength) material.texture.dir = std::string();
+    if (container == DaeContainer::Kmz && !material.texture.empty()) material.texture.dir = kEmbeddedFileFolder;
+    return material;
+}
+
+}  // namespace tsrn

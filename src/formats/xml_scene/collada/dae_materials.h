@@ -1,0 +1,17 @@
+// From a primitive group's material symbol to a layer's material.
+#pragma once
+
+#include "core/material.h"
+#include "formats/xml_scene/collada/dae_document.h"
+#include "formats/xml_scene/collada/dae_engine.h"
+
+namespace tsrn {
+
+/// Null when a link is missing. Without bindings, a symbol is itself the id of a material.
+const tag_DAE_EFFECT* FindBoundEffect(const DaeDocument& document, std::string_view symbol,
+                                      const tag_DAE_BIND_MATERIAL& bindMaterial);
+
+/// What the effect does not give stays as in the default material.
+tag_MATERIAL MaterialOfEffect(const DaeDocument& document, const tag_DAE_EFFECT& effect, DaeContainer container);
+
+}  // namespace tsrn

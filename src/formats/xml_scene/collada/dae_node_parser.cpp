@@ -1,0 +1,89 @@
+// The "node" and "visual_scene" elements.
+#include "core/angles.h"
+#include "core/matrix.h"
+#include "core/numbers.h"
+#include "formats/xml_scene/collada/dae_parser.h"
+#include "processing/face_normals.h"
+
+namespace tsrn {
+namespace {
+
+constexpr int kMatrixSize = 4;
+
+/// The numbers of a transformation; those that are missing are 0.
+struct tag_DAE_TRANSFORMATION {
+    std::array<float, kMatrixSize * kMatrixSize> values{};
+
+    tag_DAE_TRANSFORMATION(XmlScanner& xml, const XmlTag& element) {
+        const std::string text = xml.ReadText(element);
+        std::string_view rest = text;
+        for (float& value : values) value = TextToFloat(NextToken(rest, " ,\t\r\n"));
+    }
+
+    Vec3 Vector() const { return {values[0], values[1], values[2]}; }
+
+    Matrix4 Matrix() const {
+        Matrix4 matrix;
+        for (int i = 0; i < std::ssize(values); ++i) matrix[i / kMatrixSize][i % kMatrixSize] = values[i];
+        return matrix;
+    }
+
+    Matrix4 Rotation() const {
+        const auto [x, y, z] = NormalizeXYZ(Vector());
+        const double angle = ToRadians(values[3]);
+        const double c = std::cos(angle), s = std::sin(angle), t = 1 - c;
+        Matrix4 matrix;
+        matrix[0] = {t * x * x + c, t * x * y - s * z, t * x * z + s * y, 0};
+        matrix[1] = {t * x * y + s * z, t * y * y + c, t * y * z - s * x, 0};
+        matrix[2] = {t * x * z - s * y, t * y * z + s * x, t * z * z + c, 0};
+        return matrix;
+    }
+};
+
+/// Nothing for any other element, "lookat" and "skew" among them.
+std::optional<Matrix4> ReadTransformation(XmlScanner& xml, const XmlTag& tag) {
+    if (tag.Is("matrix")) return tag_DAE_TRANSFORMATION(xml, tag).Matrix();
+    if (tag.Is("rotate")) return tag_DAE_TRANSFORMATION(xml, tag).Rotation();
+    if (tag.Is("scale")) return Mat4Scale(tag_DAE_TRANSFORMATION(xml, tag).Vector());
+    if (tag.Is("translate")) return Mat4Translate(tag_DAE_TRANSFORMATION(xml, tag).Vector());
+    return std::nullopt;
+}
+
+tag_DAE_INSTANCE_GEOMETRY ReadInstanceGeometry(XmlScanner& xml, const XmlTag& element) {
+    tag_DAE_INSTANCE_GEOMETRY instance{.url = DaeId(element, "url")};
+    xml.ForEachIn(element, [&](const XmlTag& tag) {
+        if (tag.Is("instance_material")) instance.bindMaterial.Add(DaeId(tag, "symbol"), DaeId(tag, "target"));
+    });
+    return instance;
+}
+
+tag_DAE_NODE ReadNode(XmlScanner& xml, const XmlTag& element) {
+    tag_DAE_NODE node;
+    xml.ForEachIn(element, [&](const XmlTag& tag) {
+        if (tag.Is("instance_geometry")) node.instanceGeometries.push_back(ReadInstanceGeometry(xml, tag));
+        if (tag.Is("instance_node")) {
+            node.instanceNodes.push_back(DaeId(tag, "url"));
+            xml.Skip(tag);
+        }
+        if (tag.isEmpty) return;
+        if (tag.Is("node")) node.children.push_back(ReadNode(xml, tag));
+        if (const std::optional<Matrix4> matrix = ReadTransformation(xml, tag)) node.matrix = node.matrix * *matrix;
+    });
+    return node;
+}
+
+}  // namespace
+
+void ReadDaeLibraryNode(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
+    if (!element.isEmpty) document.libraryNodes.Add(DaeId(element), ReadNode(xml, element));
+}
+
+void ReadDaeVisualScene(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
+    tag_DAE_NODE scene;
+    xml.ForEachIn(element, [&](const XmlTag& tag) {
+        if (tag.Is("node") && !tag.isEmpty) scene.children.push_back(ReadNode(xml, tag));
+    });
+    if (!scene.children.empty()) document.visualScenes.Add(DaeId(element), std::move(scene));
+}
+
+}  // namespace tsrn

@@ -1,0 +1,27 @@
+// From the text of a COLLADA document to its records. Elements that are not known are looked into, not skipped.
+#pragma once
+
+#include "formats/xml_scene/collada/dae_document.h"
+#include "io/xml/xml_scanner.h"
+
+namespace tsrn {
+
+/// What is there of a document that ends early is kept, apart from a group of primitives that is cut.
+DaeDocument ParseDaeDocument(TTsrnBase& state, std::string_view text);
+
+// Each reads the element whose start tag was read last, and adds it to the document.
+
+void ReadDaeImage(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+void ReadDaeMaterial(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+void ReadDaeEffect(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+void ReadDaeGeometry(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+void ReadDaeLibraryNode(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+void ReadDaeVisualScene(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+
+/// An attribute that gives or names an id, as records hold it.
+std::string DaeId(const XmlTag& tag, std::string_view attribute = "id");
+
+/// The first word of an element's text.
+std::string ReadDaeWord(XmlScanner& xml, const XmlTag& element);
+
+}  // namespace tsrn

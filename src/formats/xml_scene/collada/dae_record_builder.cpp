@@ -1,0 +1,197 @@
+#include "formats/xml_scene/collada/dae_record_builder.h"
+
+#include <algorithm>
+
+#include "core/state.h"
+#include "processing/mesh_edges.h"
+#include "processing/triangulation/polygon_intake.h"
+
+namespace tsrn {
+namespace {
+
+constexpr int kLineCorners = 2;
+constexpr int kTriangleCorners = 3;
+
+/// The records of one layer, in the order in which they are made.
+constexpr std::pair<DaePrimitiveGroup::Kind, RecordKind> kRecordSorts[] = {
+    {DaePrimitiveGroup::Kind::Triangles, RecordKind::Mesh},   {DaePrimitiveGroup::Kind::Polylist, RecordKind::Mesh},
+    {DaePrimitiveGroup::Kind::Polylist, RecordKind::Outline}, {DaePrimitiveGroup::Kind::Polylist, RecordKind::Cloud},
+    {DaePrimitiveGroup::Kind::Lines, RecordKind::Outline},
+};
+
+RecordKind RecordKindFor(int corners) {
+    return corners > kLineCorners ? RecordKind::Mesh : corners == kLineCorners ? RecordKind::Outline : RecordKind::Cloud;
+}
+
+/// An input with its source.
+struct Channel {
+    const tag_DAE_SOURCE* source = nullptr;
+    std::int64_t offset = 0;
+
+    /// The `size` values of an entry; null when the source does not have them all.
+    const float* Values(int index, int size) const {
+        const std::int64_t first = std::int64_t{index} * source->stride;
+        const std::int64_t bound = std::min(std::int64_t{source->count} * source->stride, std::ssize(source->values));
+        return index >= 0 && source->stride > 0 && first + size <= bound ? &source->values[first] : nullptr;
+    }
+};
+
+struct tag_DAE_INPUT_SET {
+    Channel position, normal, texcoord;
+};
+
+tag_DAE_INPUT_SET ResolveInputs(const tag_DAE_MESH& mesh, const DaePrimitiveGroup& group) {
+    tag_DAE_INPUT_SET set;
+    for (const tag_DAE_INPUT& input : group.inputs) {
+        const auto offer = [&](std::string_view semantic, std::string_view source, Channel& channel) {
+            if (channel.source || !EqualsNoCase(input.semantic, semantic)) return;
+            channel = {mesh.sources.Find(source), input.offset};
+        };
+        if (EqualsNoCase(input.source, mesh.verticesId)) offer("VERTEX", mesh.positionSource, set.position);
+        offer("NORMAL", input.source, set.normal);
+        offer("TEXCOORD", input.source, set.texcoord);
+    }
+    return set;
+}
+
+/// Calls `visit` with the number of corners of each primitive and their indices. How many indices a corner has follows
+/// from the length of the list; a group that has fewer than corners gives nothing.
+template <class Visit>
+void ForEachPrimitive(const DaePrimitiveGroup& group, Visit visit) {
+    const bool isPolylist = group.kind == DaePrimitiveGroup::Kind::Polylist;
+    const int fixedCorners = group.kind == DaePrimitiveGroup::Kind::Lines ? kLineCorners : kTriangleCorners;
+    const auto cornersOf = [&](std::int64_t i) { return isPolylist ? std::max(group.vcount[i], 0) : fixedCorners; };
+    const std::int64_t count = std::min<std::int64_t>(group.count, std::ssize(isPolylist ? group.vcount : group.indices));
+
+    std::int64_t total = 0;
+    for (std::int64_t i = 0; i < count; ++i) total += cornersOf(i);
+    if (total == 0 || total > std::ssize(group.indices)) return;
+
+    const std::int64_t stride = std::ssize(group.indices) / total;
+    std::span<const int> rest = group.indices;
+    for (std::int64_t i = 0; i < count; ++i) {
+        const int corners = cornersOf(i);
+        if (corners > 0) visit(corners, rest, stride);
+        rest = rest.subspan(corners * stride);
+    }
+}
+
+}  // namespace
+
+/// One polygon, line or point. An index that leads nowhere gives the origin, or a default value.
+class DaeRecordBuilder::Primitive {
+public:
+    static constexpr int kNoIndex = -1;
+
+    /// `indices` run from the primitive's first to the end of the list.
+    Primitive(const tag_DAE_INPUT_SET& inputs, int size, std::span<const int> indices, std::int64_t stride)
+        : inputs_(inputs), size_(size), indices_(indices), stride_(stride) {}
+
+    int size() const { return size_; }
+    bool HasNormals() const { return inputs_.normal.source; }
+    bool HasUvs() const { return inputs_.texcoord.source; }
+
+    int PositionIndex(int corner) const {
+        const int index = Index(inputs_.position, corner);
+        return inputs_.position.Values(index, 3) ? index : kNoIndex;
+    }
+    Vec3 Position(int corner) const {
+        const float* v = Values(inputs_.position, corner, 3);
+        return v ? Vec3{v[0], v[1], v[2]} : Vec3{};
+    }
+    Vec3f Normal(int corner) const {
+        const float* v = Values(inputs_.normal, corner, 3);
+        return v ? Vec3f{v[0], v[1], v[2]} : Vec3f{0, -1, 0};
+    }
+    Uv TexCoord(int corner) const {
+        const float* v = Values(inputs_.texcoord, corner, 2);
+        return v ? Uv{v[0], v[1]} : Uv{};
+    }
+
+private:
+    int Index(const Channel& channel, int corner) const {
+        const auto entry = static_cast<std::size_t>(channel.offset + corner * stride_);
+        return entry < indices_.size() ? indices_[entry] : kNoIndex;
+    }
+    const float* Values(const Channel& channel, int corner, int count) const {
+        return channel.Values(Index(channel, corner), count);
+    }
+
+    const tag_DAE_INPUT_SET& inputs_;
+    int size_;
+    std::span<const int> indices_;
+    std::int64_t stride_;
+};
+
+DaeRecordBuilder::DaeRecordBuilder(TTsrnBase& state)
+    : state_(state), shareVertices_(state.options.cleanup.mergeVertices && !state.options.cleanup.skip) {}
+
+std::vector<tag_DXF_DATA*> DaeRecordBuilder::BuildRecords(const tag_DAE_MESH& mesh, Groups groups,
+                                                          tag_LAYER_DATA& layer) {
+    std::vector<tag_DXF_DATA*> records;
+    for (const auto& [groupKind, recordKind] : kRecordSorts) {
+        if (std::ranges::count(groups, groupKind, &DaePrimitiveGroup::kind) == 0) continue;
+        tag_DXF_DATA& record = state_.AddGeometryRecord(&layer, recordKind);
+        Fill(mesh, groups, groupKind, record);
+        // Faces and lines that have shrunk to points would pass for a point cloud.
+        if (recordKind == RecordKind::Cloud ? record.vertices.empty() : record.edges.empty()) {
+            state_.model().dxfDataList.Erase(record);
+        } else {
+            layer.hasData = layer.output = true;
+            records.push_back(&record);
+        }
+    }
+    return records;
+}
+
+void DaeRecordBuilder::Fill(const tag_DAE_MESH& mesh, Groups groups, DaePrimitiveGroup::Kind kind,
+                            tag_DXF_DATA& record) {
+    PolygonIntake intake(state_, record, IntakeEdges::None);
+    positionOfVertex_.clear();
+    for (const DaePrimitiveGroup* group : groups) {
+        if (group->kind != kind) continue;
+        const tag_DAE_INPUT_SET inputs = ResolveInputs(mesh, *group);
+        if (!inputs.position.source) continue;
+        ForEachPrimitive(*group, [&](int corners, std::span<const int> indices, std::int64_t stride) {
+            if (RecordKindFor(corners) != record.kind || state_.Failed()) return;
+            const Primitive primitive(inputs, corners, indices, stride);
+            if (record.kind == RecordKind::Mesh) {
+                AddPolygon(primitive, intake, record);
+                if (primitive.HasNormals()) record.normalsMode = 1;
+            } else if (record.kind == RecordKind::Outline) {
+                const int from = VertexOf(primitive, 0, record);
+                const int to = VertexOf(primitive, 1, record);
+                if (from != to) record.AddEdge(from, to);
+            } else {
+                record.AddVertex(primitive.Position(0));
+            }
+        });
+    }
+    BuildEdgesFromFaces(record);
+}
+
+void DaeRecordBuilder::AddPolygon(const Primitive& primitive, PolygonIntake& intake, Geometry& mesh) {
+    corners_.clear();
+    uvs_.clear();
+    normals_.clear();
+    for (int corner = primitive.size() - 1; corner >= 0; --corner) {
+        corners_.push_back(VertexOf(primitive, corner, mesh));
+        if (primitive.HasUvs()) uvs_.push_back(primitive.TexCoord(corner));
+        if (primitive.HasNormals()) normals_.push_back(primitive.Normal(corner));
+    }
+    intake.AddPolygonToWorkArrays({.corners = corners_, .uvs = uvs_, .normals = normals_});
+}
+
+int DaeRecordBuilder::VertexOf(const Primitive& primitive, int corner, Geometry& geometry) {
+    const int position = shareVertices_ ? primitive.PositionIndex(corner) : Primitive::kNoIndex;
+    if (position != Primitive::kNoIndex) {
+        if (position >= std::ssize(vertexOfPosition_)) vertexOfPosition_.resize(2 * std::size_t(position) + 1);
+        int& vertex = vertexOfPosition_[position];
+        if (vertex < geometry.vertexCount() && positionOfVertex_[vertex] == position) return vertex;
+        vertex = geometry.vertexCount();
+    }
+    positionOfVertex_.push_back(position);
+    return geometry.AddVertex(primitive.Position(corner));
+}
+
+}  // namespace tsrn

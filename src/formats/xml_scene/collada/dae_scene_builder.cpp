@@ -1,0 +1,166 @@
+#include "formats/xml_scene/collada/dae_scene_builder.h"
+
+#include <unordered_map>
+#include <unordered_set>
+
+#include "core/matrix.h"
+#include "core/numbers.h"
+#include "core/state.h"
+#include "formats/xml_scene/collada/dae_materials.h"
+#include "formats/xml_scene/collada/dae_record_builder.h"
+#include "io/expansion_budget.h"
+#include "io/xml/xml_scanner.h"
+#include "processing/geometry_transform.h"
+
+namespace tsrn {
+namespace {
+
+Matrix4 TurnToZUp(ColladaOptions::UpAxis upAxis) {
+    if (upAxis == ColladaOptions::UpAxis::X) return {{{{0, 1, 0, 0}, {0, 0, 1, 0}, {1, 0, 0, 0}, {0, 0, 0, 1}}}};
+    if (upAxis == ColladaOptions::UpAxis::Y) return {{{{1, 0, 0, 0}, {0, 0, -1, 0}, {0, 1, 0, 0}, {0, 0, 0, 1}}}};
+    return {};
+}
+
+/// At most what one instance takes from the budget.
+std::uint64_t InstanceCost(const tag_DAE_MESH& mesh) {
+    std::uint64_t cost = 0;
+    for (const DaePrimitiveGroup& group : mesh.groups) {
+        const bool isPolylist = group.kind == DaePrimitiveGroup::Kind::Polylist;
+        const auto elements = std::clamp<std::int64_t>(group.count, 0, std::ssize(group.indices));
+        cost += ExpansionBudget::kLayerCost + group.inputs.size();
+        if (!isPolylist) {
+            cost += elements;
+            continue;
+        }
+        for (const int corners : group.vcount) cost += std::clamp<std::int64_t>(corners - 2LL, 1, group.indices.size());
+    }
+    return cost;
+}
+
+/// The groups of a mesh that make one layer. Those without an effect come last.
+struct EffectGroups {
+    const tag_DAE_EFFECT* effect = nullptr;
+    std::vector<const DaePrimitiveGroup*> groups = {};
+};
+
+std::vector<EffectGroups> GroupByEffect(const DaeDocument& document, const tag_DAE_MESH& mesh,
+                                        const tag_DAE_BIND_MATERIAL& bindMaterial) {
+    std::vector<EffectGroups> layers;
+    std::unordered_map<const tag_DAE_EFFECT*, std::size_t> places;
+    EffectGroups unbound;
+    for (const DaePrimitiveGroup& group : mesh.groups) {
+        const tag_DAE_EFFECT* effect = FindBoundEffect(document, group.material, bindMaterial);
+        if (effect && places.try_emplace(effect, layers.size()).second) layers.push_back({effect});
+        (effect ? layers[places[effect]] : unbound).groups.push_back(&group);
+    }
+    if (!unbound.groups.empty()) layers.push_back(std::move(unbound));
+    return layers;
+}
+
+class SceneBuilder {
+public:
+    SceneBuilder(TTsrnBase& state, const DaeDocument& document, DaeContainer container, std::size_t documentSize)
+        : state_(state), document_(document), container_(container), budget_(documentSize) {
+        for (const tag_DAE_GEOMETRY& geometry : document.geometries) uses_.push_back({InstanceCost(geometry.mesh)});
+        records_.resize(uses_.size());
+    }
+
+    RecordsByMesh Build() {
+        state_.ShowStatusText("Building Geometry", StatusMode::OncePerSecond);
+        const Matrix4 root = TurnToZUp(document_.upAxis);
+        if (const tag_DAE_NODE* scene = document_.visualScenes.Find(document_.sceneUrl)) {
+            BuildNode(*scene, root, Pass::Count);
+            BuildNode(*scene, root, Pass::Build);
+        }
+        if (state_.model().dxfDataList.empty()) {
+            for (std::size_t i = 0; i < uses_.size() && !state_.Failed(); ++i) BuildGeometry(i, root, {});
+        }
+        return std::move(records_);
+    }
+
+private:
+    /// Layer names need the number of a geometry's instances, and the budget that of all, before any is built.
+    enum class Pass { Count, Build };
+
+    struct GeometryUse {
+        std::uint64_t cost = 0;
+        int instanceCount = 0;
+        int nextInstance = 0;
+    };
+
+    void Spend(std::uint64_t cost) {
+        if (!budget_.Spend(cost)) state_.RaiseError();
+    }
+
+    /// A node that is already being walked is not entered again.
+    void BuildNode(const tag_DAE_NODE& node, const Matrix4& parent, Pass pass) {
+        if (std::ssize(openNodes_) > XmlScanner::kMaxDepth) state_.RaiseError();
+        if (state_.Failed() || !openNodes_.insert(&node).second) return;
+        if (pass == Pass::Count) Spend(1 + node.instanceGeometries.size() + node.instanceNodes.size());
+
+        const Matrix4 world = parent * node.matrix;
+        for (const tag_DAE_INSTANCE_GEOMETRY& instance : node.instanceGeometries) {
+            const std::size_t* number = document_.geometryNumbers.Find(instance.url);
+            if (!number || state_.Failed()) continue;
+            pass == Pass::Count ? CountInstance(uses_[*number]) : BuildGeometry(*number, world, instance.bindMaterial);
+        }
+        for (const std::string& url : node.instanceNodes) {
+            if (const tag_DAE_NODE* instanced = document_.libraryNodes.Find(url)) BuildNode(*instanced, world, pass);
+        }
+        for (const tag_DAE_NODE& child : node.children) BuildNode(child, world, pass);
+        openNodes_.erase(&node);
+    }
+
+    void CountInstance(GeometryUse& use) {
+        ++use.instanceCount;
+        Spend(use.cost);
+    }
+
+    void BuildGeometry(std::size_t number, const Matrix4& world, const tag_DAE_BIND_MATERIAL& bindMaterial) {
+        const tag_DAE_GEOMETRY& geometry = document_.geometries[number];
+        const std::vector<EffectGroups> layers = GroupByEffect(document_, geometry.mesh, bindMaterial);
+        for (std::size_t place = 0; place < layers.size(); ++place) {
+            const std::string name = LayerName(geometry, uses_[number], layers, place);
+            tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
+            if (layers[place].effect) layer.material = MaterialOfEffect(document_, *layers[place].effect, container_);
+            for (tag_DXF_DATA* record : recordBuilder_.BuildRecords(geometry.mesh, layers[place].groups, layer)) {
+                TransformGeometry(*record, world);
+                records_[number].push_back(record);
+            }
+        }
+        ++uses_[number].nextInstance;
+        state_.CheckForUserAbort();
+    }
+
+    /// "box", then "box_01" and so on for further instances; with several effects "box-red", or "box_00-red".
+    std::string LayerName(const tag_DAE_GEOMETRY& geometry, const GeometryUse& use,
+                          const std::vector<EffectGroups>& layers, std::size_t place) {
+        if (geometry.name.empty()) return fmt::format("{}_{:04}", state_.options.defaultLayerName, unnamedLayers_++);
+        const bool severalEffects = layers.size() > 1;
+        std::string name = geometry.name;
+        if (use.instanceCount > 1 && (use.nextInstance > 0 || severalEffects)) {
+            name += fmt::format("_{:0{}}", use.nextInstance, DecimalDigits(use.instanceCount));
+        }
+        if (severalEffects) name += '-' + (layers[place].effect ? layers[place].effect->name : std::to_string(place));
+        return name;
+    }
+
+    TTsrnBase& state_;
+    const DaeDocument& document_;
+    const DaeContainer container_;
+    ExpansionBudget budget_;
+    DaeRecordBuilder recordBuilder_{state_};
+    std::vector<GeometryUse> uses_;  ///< One for each geometry.
+    std::unordered_set<const tag_DAE_NODE*> openNodes_;
+    int unnamedLayers_ = 0;
+    RecordsByMesh records_;
+};
+
+}  // namespace
+
+RecordsByMesh BuildDaeScene(TTsrnBase& state, const DaeDocument& document, DaeContainer container,
+                            std::size_t documentSize) {
+    return SceneBuilder(state, document, container, documentSize).Build();
+}
+
+}  // namespace tsrn

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <vector>
+
+#include "core/geometry_record.h"
+#include "formats/xml_scene/collada/dae_document.h"
+#include "formats/xml_scene/collada/dae_engine.h"
+
+namespace tsrn {
+
+/// For each geometry of a document, the records of all its instances.
+using RecordsByMesh = std::vector<std::vector<tag_DXF_DATA*>>;
+
+/// Adds every instance of the document's scene to the model, at its place and with Z up, but in the document's unit.
+/// When the scene gives nothing, each geometry is added once. A scene that expands beyond what a document of
+/// `documentSize` bytes can be believed to hold fails the read before anything is built.
+RecordsByMesh BuildDaeScene(TTsrnBase& state, const DaeDocument& document, DaeContainer container,
+                            std::size_t documentSize);
+
+}  // namespace tsrn

@@ -1,0 +1,222 @@
+#include "formats/xml_scene/collada/dae_writer.h"
+
+#include <unordered_set>
+
+
+#include "core/date_text.h"
+#include "core/layer_names.h"
+#include "core/scope_guard.h"
+#include "core/state.h"
+#include "formats/xml_scene/collada/dae_effect_writer.h"
+#include "formats/xml_scene/collada/dae_geometry_writer.h"
+#include "io/mesh/avatar_root.h"
+#include "io/mesh/combined_records.h"
+#include "io/output_file.h"
+#include "processing/names.h"
+
+namespace tsrn {
+namespace {
+
+/// The records of the one geometry that is written in place of the layers; empty when they are written one by one.
+RecordList CombineLayers(TTsrnBase& state) {
+    tag_OBJECT_DATA& model = state.model();
+    if (!state.options.combineLayers || model.hasLandscape) return RecordList();
+    state.CountLayerData();
+    bool anyTextured = false;
+    bool anyPlain = false;
+    for (const tag_LAYER_DATA& layer : model.layers) {
+        const bool textured = layer.counts.faces > 0 && layer.hasUV && !layer.material.texture.empty();
+        if (layer.output) (textured ? anyTextured : anyPlain) = true;
+    }
+    if (state.options.writeTextures && anyTextured && anyPlain) return RecordList();
+    return BuildCombinedWriteRecords(state, model.dxfDataList);
+}
+
+bool HasUvsThroughout(const OutputLayer& layer) {
+    const auto lacksUvs = [](const OutputRecord& mesh) { return mesh.uvs.empty(); };
+    return !layer.meshes.empty() && std::ranges::none_of(layer.meshes, lacksUvs);
+}
+
+class DocumentWriter {
+public:
+    DocumentWriter(TTsrnBase& state, OutputFile& out, const DaeTarget& target)
+        : state_(state), out_(out), target_(target) {}
+
+    void WriteLandscape(const LandscapeOutput& grid) {
+        const DaeSurface surface{grid.layer(), grid.textured()};
+        WriteFlatDocument(grid.layer().exportName, {&surface, 1}, [&] { geometries_.WriteLandscape(grid); });
+    }
+
+    void WriteCombined(const MeshLists& lists) {
+        const OutputLayer& whole = lists.layers().front();
+        std::vector<DaeSurface> surfaces;
+        for (const OutputLayer& part : CollectOutputLayers(state_, model_.dxfDataList)) {
+            surfaces.push_back({part.layer, part.layer.hasUV && whole.HasUvs()});
+        }
+        const std::string name = MakeExportName(SanitizeName(target_.modelName), {});
+        WriteFlatDocument(name, surfaces, [&] { geometries_.WriteGeometry(name, lists, whole, surfaces); });
+    }
+
+    void WriteLayers(const MeshLists& lists) {
+        std::vector<DaeSurface> surfaces;
+        for (const OutputLayer& layer : lists.layers()) surfaces.push_back(SurfaceOf(layer));
+        const std::optional<Vec3> root = HierarchyRoot();
+        const auto writeGeometry = [&](const OutputLayer& layer) {
+            const ScopedValue origin(model_.outputOrigin, root ? layer.layer.pivot : model_.outputOrigin);
+            geometries_.WriteGeometry(layer.layer.exportName, lists, layer, std::array{SurfaceOf(layer)});
+        };
+        const auto writeNodes = [&] {
+            if (root) return WriteNodeTree(lists, *root);
+            for (const DaeSurface& surface : surfaces) WriteNode(surface.name(), {&surface, 1});
+        };
+        WriteDocument(surfaces, [&] { lists.ForEachLayer(writeGeometry); }, writeNodes);
+    }
+
+private:
+    using Section = std::function<void()>;
+
+    static DaeSurface SurfaceOf(const OutputLayer& layer) {
+        return {layer.layer, layer.layer.hasUV && HasUvsThroughout(layer)};
+    }
+
+    /// The point that the top nodes of a hierarchy are placed from; nothing when the scene is flat.
+    std::optional<Vec3> HierarchyRoot() const {
+        if (target_.container == DaeContainer::Kmz || model_.layerTree.empty()) return std::nullopt;
+        if (const tag_LAYER_DATA* pelvis = FindPelvis(state_)) {
+            const Vec3& pivot = pelvis->pivot;
+            return Vec3{pivot.x, pivot.y, state_.options.originAtModelBase ? model_.extentsMin.z : pivot.z};
+        }
+        return state_.options.writeHierarchyGroups ? std::optional(Vec3{}) : std::nullopt;
+    }
+
+    void WriteFlatDocument(const std::string& name, std::span<const DaeSurface> surfaces, const Section& geometry) {
+        WriteDocument(surfaces, geometry, [&] { WriteNode(name, surfaces); });
+    }
+
+    void WriteDocument(std::span<const DaeSurface> surfaces, const Section& geometries, const Section& nodes) {
+        out_.Line(R"(<?xml version="1.0" encoding="utf-8"?>)");
+        out_.OpenBlock(R"(<COLLADA xmlns="http://www.collada.org/2005/11/COLLADASchema" version="1.4.1">)");
+        WriteAsset();
+        WriteDaeAppearance(state_, out_, target_, surfaces);
+        out_.OpenBlock("<library_geometries>");
+        geometries();
+        out_.CloseBlock("</library_geometries>");
+        out_.OpenBlock("<library_visual_scenes>");
+        out_.OpenBlock(R"(<visual_scene id="DefaultScene">)");
+        nodes();
+        out_.CloseBlock("</visual_scene>");
+        out_.CloseBlock("</library_visual_scenes>");
+        out_.OpenBlock("<scene>");
+        out_.Line(R"(<instance_visual_scene url="#DefaultScene"/>)");
+        out_.CloseBlock("</scene>");
+        out_.CloseBlock("</COLLADA>");
+    }
+
+    void WriteAsset() {
+        constexpr std::string_view kAxisNames[] = {"X_UP", "Y_UP", "Z_UP"};
+        const std::string now = FormatIsoTimeUtc();
+        out_.OpenBlock("<asset>");
+        out_.Line("<created>{}</created>", now);
+        out_.Line("<modified>{}</modified>", now);
+        out_.Line(R"(<unit meter="1.0" name="meter" />)");
+        out_.Line("<up_axis>{}</up_axis>", kAxisNames[static_cast<int>(upAxis_)]);
+        out_.CloseBlock("</asset>");
+    }
+
+    void WriteNode(const std::string& name, std::span<const DaeSurface> surfaces) {
+        out_.OpenBlock(R"(<node id="S_{}">)", name);
+        WriteInstanceGeometry(name, surfaces);
+        out_.CloseBlock("</node>");
+    }
+
+    void WriteInstanceGeometry(const std::string& name, std::span<const DaeSurface> surfaces) {
+        out_.OpenBlock(R"(<instance_geometry url="#{}">)", name);
+        out_.OpenBlock("<bind_material>");
+        out_.OpenBlock("<technique_common>");
+        for (const DaeSurface& surface : surfaces) WriteInstanceMaterial(surface);
+        out_.CloseBlock("</technique_common>");
+        out_.CloseBlock("</bind_material>");
+        out_.CloseBlock("</instance_geometry>");
+    }
+
+    void WriteInstanceMaterial(const DaeSurface& surface) {
+        const std::string start =
+            fmt::format(R"(<instance_material symbol="Material_{0}" target="#Material_{0}")", surface.name());
+        if (!surface.hasUvs) return out_.Line("{}/>", start);
+        out_.OpenBlock("{}>", start);
+        out_.Line(R"(<bind_vertex_input semantic="{}-TEX0" input_semantic="TEXCOORD" input_set="0"/>)", surface.name());
+        out_.CloseBlock("</instance_material>");
+    }
+
+    /// A layer with nothing to write only carries its children. Layers that the tree lacks stand at the top.
+    void WriteNodeTree(const MeshLists& lists, const Vec3& root) {
+        struct Ancestor {
+            Vec3 point;
+            bool hasElement;
+        };
+        std::vector<Ancestor> ancestors{{root, false}};
+        std::unordered_set<const tag_LAYER_DATA*> written;
+        const auto enter = [&](const tag_LAYER_DATA* layer) {
+            const Vec3 parentPoint = ancestors.back().point;
+            const bool hasElement = layer && layer->output && written.insert(layer).second;
+            ancestors.push_back({hasElement ? layer->pivot : parentPoint, hasElement});
+            if (hasElement) OpenTreeNode(*layer, lists.Find(*layer), layer->pivot - parentPoint);
+        };
+        const auto leave = [&] {
+            if (ancestors.back().hasElement) out_.CloseBlock("</node>");
+            ancestors.pop_back();
+        };
+        model_.layerTree.Walk([&](const LayerTreeNode& node, int) { enter(node.layer()); },
+                              [&](const LayerTreeNode&, int) { leave(); });
+        for (const OutputLayer& layer : lists.layers()) {
+            enter(&layer.layer);
+            leave();
+        }
+    }
+
+    void OpenTreeNode(const tag_LAYER_DATA& layer, const OutputLayer* content, const Vec3& offset) {
+        const auto [x, y, z] = ToDaeAxes(offset * state_.outputScale, upAxis_);
+        out_.OpenBlock(R"(<node id="S_{}">)", layer.exportName);
+        out_.Line("<translate>{} {} {}</translate>", coord_(x), coord_(y), coord_(z));
+        if (content) WriteInstanceGeometry(layer.exportName, std::array{SurfaceOf(*content)});
+    }
+
+    TTsrnBase& state_;
+    OutputFile& out_;
+    const DaeTarget& target_;
+    tag_OBJECT_DATA& model_ = state_.model();
+    const ColladaOptions::UpAxis upAxis_ =
+        target_.container == DaeContainer::Kmz ? ColladaOptions::UpAxis::Z : state_.options.collada.upAxis;
+    const NumberFormat coord_ = state_.SetCoordFormat();
+    DaeGeometryWriter geometries_{state_, out_, upAxis_};
+};
+
+void WriteMeshes(TTsrnBase& state, DocumentWriter& writer) {
+    const ScopedValue noClouds(state.options.writePointRecords, false);
+    RecordList combined = CombineLayers(state);
+    MeshLists lists(state, combined.empty() ? state.model().dxfDataList : combined, {.quads = QuadMode::Quads});
+    lists.BuildVNormalLists();
+    lists.WeldVerticesUv();
+    combined.empty() ? writer.WriteLayers(lists) : writer.WriteCombined(lists);
+}
+
+}  // namespace
+
+bool HasDaeContent(TTsrnBase& state) {
+    tag_OBJECT_DATA& model = state.model();
+    return model.hasLandscape || !CollectOutputLayers(state, model.dxfDataList, &Geometry::IsCloud).empty();
+}
+
+void WriteDaeDocument(TTsrnBase& state, OutputFile& out, const DaeTarget& target) {
+    state.ShowStatusText("Writing DAE File");
+    MakeUniqueExportNames(state.model().layers, {.startWithLetter = true});
+    DocumentWriter writer(state, out, target);
+    if (!state.model().hasLandscape) {
+        WriteMeshes(state, writer);
+    } else if (const auto grid = state.BeginLandscapeOutput()) {
+        writer.WriteLandscape(*grid);
+    }
+    state.ClearStatusText();
+}
+
+}  // namespace tsrn

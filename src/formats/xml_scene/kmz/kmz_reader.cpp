@@ -1,0 +1,74 @@
+#include "core/angles.h"
+#include "core/matrix.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "formats/xml_scene/collada/dae_engine.h"
+#include "formats/xml_scene/kmz/kml_document.h"
+#include "formats/xml_scene/kmz/kmz_engine.h"
+#include "formats/xml_scene/kmz/zip_archive.h"
+#include "io/input_file.h"
+#include "processing/geometry_transform.h"
+
+namespace tsrn {
+namespace {
+
+struct Documents {
+    std::optional<std::string> collada;  ///< The last one.
+    std::optional<std::string> kml;
+};
+
+bool HasExtension(std::string_view name, std::string_view extension) {
+    return name.size() > extension.size() && EndsWithNoCase(name, extension);
+}
+
+/// Every other member, apart from text files, becomes an embedded file of the model.
+Documents ExtractMembers(TTsrnBase& state, ByteSpan archive) {
+    Documents documents;
+    ZipReader zip(archive);
+    const auto extract = [&](std::string_view kind) {
+        std::optional<std::string> data = zip.Extract();
+        if (!data) state.ShowMessageBox(fmt::format("unzip {} buffer size too small", kind), "Operation Aborted");
+        state.CheckForUserAbort();
+        return data;
+    };
+    for (std::optional<std::string> name; !state.Failed() && (name = zip.NextMember());) {
+        if (HasExtension(*name, ".dae")) {
+            documents.collada = extract("DAE");
+        } else if (EqualsNoCase(*name, kKmlMemberName)) {
+            documents.kml = extract("KML");
+        } else if (!HasExtension(*name, ".txt")) {
+            const std::optional<std::string> data = extract("Image");
+            if (data) state.model().embeddedImages.NewEmbeddedImage(*name).data.assign(data->begin(), data->end());
+        }
+    }
+    return documents;
+}
+
+/// KML's angles run clockwise.
+void ApplyKmlModelPlacement(tag_OBJECT_DATA& model) {
+    constexpr double kNegligible = 0.0001;
+    const KmlSettings& kml = model.kml;
+    const double heading = NormalizeAngle180(kml.model.heading);
+    const double tilt = NormalizeAngle180(kml.model.tilt);
+    const double roll = NormalizeAngle180(kml.modelRoll);
+    const Vec3& scale = kml.modelScale;
+    const std::array changes{kml.model.altitude, heading, tilt, roll, scale.x - 1, scale.y - 1, scale.z - 1};
+    if (std::ranges::all_of(changes, [](double change) { return std::abs(change) <= kNegligible; })) return;
+
+    const Matrix4 placement = Mat4Translate({0, 0, kml.model.altitude}) * Mat4RotateZ(-heading) * Mat4RotateX(-tilt) *
+                              Mat4RotateY(-roll) * Mat4Scale(scale);
+    for (tag_DXF_DATA& record : model.dxfDataList) TransformGeometry(record, placement);
+}
+
+}  // namespace
+
+void TRwkmz::Read(const InputFile& file) {
+    if (state().memorySource) return state().RaiseError();
+    const Documents documents = ExtractMembers(state(), file.bytes());
+    if (documents.kml) ParseKml(state(), *documents.kml);
+    if (!documents.collada) return state().RaiseError();
+    state().engine<TRwdae>().ReadDocument(*documents.collada, DaeContainer::Kmz);
+    if (state().options.collada.applyKmlPlacement) ApplyKmlModelPlacement(model());
+}
+
+}  // namespace tsrn
