@@ -2,6 +2,8 @@
 #include "core/state.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
+#include "formats/xml_scene/collada/dae_engine.h"
+#include "formats/xml_scene/kmz/kmz_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
@@ -28,6 +30,8 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TRwwft>();
     Create<TRw3dmf>();
     Create<TRw3ds>();
+    Create<TRwdae>();
+    Create<TRwkmz>();
 }
 
 void EngineRegistry::DestroyModuleObjects() {

@@ -7,6 +7,8 @@
 #include "core/state.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
+#include "formats/xml_scene/collada/dae_engine.h"
+#include "formats/xml_scene/kmz/kmz_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
@@ -131,7 +133,7 @@ constexpr FormatEngine kEngines[] = {
     // NASTRAN
     {.kind = FormatKind::Nastran},
     // Collada
-    {.kind = FormatKind::Collada},
+    {.kind = FormatKind::Collada, .identify = kCall<&TRwdae::Identify>, .read = kCall<&TRwdae::Read>, .write = kCall<&TRwdae::Write>},
     // Tecplot
     {.kind = FormatKind::Tecplot},
     // Satellite Tool Kit
@@ -143,7 +145,7 @@ constexpr FormatEngine kEngines[] = {
     // MODO
     {.kind = FormatKind::Modo},
     // KMZ
-    {.kind = FormatKind::Kmz},
+    {.kind = FormatKind::Kmz, .read = kCall<&TRwkmz::Read>, .write = kCall<&TRwkmz::Write>},
     // Ordnance Survey DTM
     {.kind = FormatKind::OrdnanceSurvey, .read = kCall<&TRwdem::ReadOsDtm>},
     // LAS point cloud

@@ -9,6 +9,13 @@ namespace {
 
 constexpr std::size_t kFewestSlots = 8;
 
+/// A quarter of the slots stays free.
+std::size_t SlotsNeeded(std::size_t positions) {
+    return positions + positions / 3 + 1;
+}
+
+}  // namespace
+
 std::uint32_t HashPosition(const Vec3& position) {
     constexpr std::uint64_t kGoldenRatio = 0x9E3779B97F4A7C15;
     constexpr int kHalfWord = 32;
@@ -20,13 +27,6 @@ std::uint32_t HashPosition(const Vec3& position) {
     }
     return static_cast<std::uint32_t>(hash >> kHalfWord);
 }
-
-/// A quarter of the slots stays free.
-std::size_t SlotsNeeded(std::size_t positions) {
-    return positions + positions / 3 + 1;
-}
-
-}  // namespace
 
 PositionTable::PositionTable(const tag_FVECTORS& vertices, int expectedPositions)
     : vertices_(vertices), slots_(std::bit_ceil(std::max(SlotsNeeded(expectedPositions), kFewestSlots))) {}

@@ -9,6 +9,9 @@
 
 namespace tsrn {
 
+/// The same for equal positions, and mixed well enough for a table of any size.
+std::uint32_t HashPosition(const Vec3& position);
+
 /// Finds the first vertex of an array that lies at exactly a position. A reader whose format repeats a point for every
 /// face can use it to store each point once, where the clean-up would merge them anyway.
 class PositionTable {

@@ -9,6 +9,7 @@
 #include "io/images/bmp_writer.h"
 #include "io/images/gif_reader.h"
 #include "io/images/iff_reader.h"
+#include "io/images/image_encoding.h"
 #include "io/images/index_raster.h"
 #include "io/images/jpeg_codec.h"
 #include "io/images/png_codec.h"
@@ -101,6 +102,17 @@ bool IsImageExtension(std::string_view extension) {
     return FindDecoder(extension) != nullptr;
 }
 
+std::optional<std::string> EncodeImage(TTsrnBase& state, std::string_view extension, const TMy_Bitmap& bitmap) {
+    if (bitmap.IsEmpty()) return std::nullopt;
+    if (EqualsNoCase(extension, ".bmp")) return EncodeBmp(bitmap);
+    if (EqualsNoCase(extension, ".png")) return WritePng(bitmap);
+    if (!EqualsNoCase(extension, ".jpg")) return std::nullopt;
+    std::string error;
+    std::optional<std::string> file = WriteJpeg(bitmap, error);
+    ShowJpegError(state, error);
+    return file;
+}
+
 bool Images::LoadTextureImage(std::string_view path, TMy_Bitmap& bitmap) {
     if (StartsWithNoCase(path, kEmbeddedImageFolder)) return LoadEmbeddedImage(path, bitmap);
     Decoded decoded = IsEmbeddedPath(path) ? DecodeEmbeddedFile(state(), path) : DecodeFileOnDisk(state(), path);
@@ -151,9 +163,7 @@ bool Images::SavePngImage(const std::string& path, const TMy_Bitmap& bitmap) {
 }
 
 bool Images::SaveJpegImage(const std::string& path, const TMy_Bitmap& bitmap) {
-    std::string error;
-    const std::optional<std::string> file = WriteJpeg(bitmap, error);
-    ShowJpegError(state(), error);
+    const std::optional<std::string> file = EncodeImage(state(), ".jpg", bitmap);
     return file && platform::WriteWholeFile(path, *file);
 }
 

@@ -1,6 +1,7 @@
 #include "core/avatar_tags.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
+#include "io/mesh/avatar_root.h"
 #include "formats/studio_a/3ds/3ds_chunks.h"
 #include "formats/studio_a/3ds/3ds_writer.h"
 
@@ -31,15 +32,6 @@ std::vector<OutputNode> NodesInTreeOrder(const tag_OBJECT_DATA& model) {
                          [&](const LayerTreeNode&, int) { parents.pop_back(); });
     for (const tag_LAYER_DATA& layer : model.layers) add(&layer, kNoParentNode);
     return nodes;
-}
-
-/// The pelvis of a model that is to be written as an avatar; otherwise null.
-const tag_LAYER_DATA* FindPelvis(const TTsrnBase& state) {
-    if (!state.options.avatarOption || state.model().hasLandscape) return nullptr;
-    for (const tag_LAYER_DATA& layer : state.model().layers) {
-        if (layer.output && layer.material.avatarTag == kAvatarRootTag) return &layer;
-    }
-    return nullptr;
 }
 
 class BinaryWriter {

@@ -1,0 +1,147 @@
+#include "dae_text.h"
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::UnorderedElementsAre;
+
+const std::string kInstance = R"(<instance_geometry url="#g"/>)";
+
+class ColladaReadTest : public LibraryTest {
+protected:
+    bool Read(const std::string& text) { return Tsrn_Read(TSRN_READ_COLLADA, WriteFile("in.dae", text).c_str(), 1); }
+};
+
+TEST_F(ColladaReadTest, InstancesStandAtTheirWorldPlacesInMetres) {
+    const std::string library = Element(
+        "library_nodes", R"(<node id="part"><scale>2 2 2</scale><instance_node url="#part"/>)" + kInstance + "</node>");
+    const std::string nodes = "<node><translate>100,0,0</translate>" + kInstance +
+                              "<!-- <a> <instance_geometry url=\"#g\"/> --><node><rotate>0 0 1 90</rotate>" + kInstance +
+                              "</node></node><node><matrix>1 0 0 0\n0 1 0 0\n0 0 1 10\n0 0 0 1</matrix>"
+                              "<instance_node url=\"#PART\"/></node>";
+    ASSERT_TRUE(Read(Document(Geometries(Triangles(1, "0 1 2")) + library + Scene(nodes),
+                              R"(<unit meter="0.0254" name="inch"/><up_axis>Y_UP</up_axis>)")));
+    const ModelSnapshot model = Snapshot();
+    EXPECT_THAT(model.names(), ElementsAre("g", "g_1", "g_2"));
+    EXPECT_TRUE(HasBounds(model.layer("g"), {2.54, 0, 0}, {2.5654, 0, 0.0508}));
+    EXPECT_TRUE(HasBounds(model.layer("g_1"), {2.4892, 0, 0}, {2.54, 0, 0.0254}));
+    EXPECT_TRUE(HasBounds(model.layer("g_2"), {0, -0.254, 0}, {0.0508, -0.254, 0.1016}));
+    EXPECT_LT(model.layer("g").facing()[1], 0);
+}
+
+TEST_F(ColladaReadTest, UpAxisAndPrimitivesOfEverySize) {
+    const std::string groups =
+        Element("polylist", kVertexInput + kUvInput + "<vcount>4 2 1</vcount><p>0 1 2 3</p><p>0 4 4</p>", "count='3'") +
+        Element("lines", kVertexInput + "<p>1 4</p>", "count='1'") + Element("tristrips", kVertexInput + "<p>0 1 4</p>");
+    const std::pair<std::string, Point> cases[] = {{"x_up", {2, 3, 1}}, {"", {1, -3, 2}}, {"Z_UP", {1, 2, 3}}};
+    for (const auto& [axis, point] : cases) {
+        ASSERT_TRUE(Read(Document(Geometries(groups, ""), Element("up_axis", axis))));
+        EXPECT_THAT(Snapshot().points, ElementsAre(point));
+    }
+    const LayerSnapshot layer = Snapshot().layer("Object");
+    EXPECT_EQ(layer.lines.size(), 2u);
+    EXPECT_TRUE(Near(layer.facing(), {0, 0, 2}));
+    for (const Triangle& triangle : layer.triangles) {
+        for (const Corner& c : triangle) EXPECT_EQ(c.uv, (Uv{float(c.position[0]), float(c.position[1] / 4)}));
+    }
+}
+
+TEST_F(ColladaReadTest, EachBoundEffectAndTheUnboundGroupsMakeALayer) {
+    const std::string materials =
+        Material("red", "<lambert><diffuse><color>0 1 0</color></diffuse></lambert>"
+                        "<phong><ambient></ambient><diffuse><color>1 0 0 1</color></diffuse></phong>") +
+        Material("blue", "<blinn><diffuse><color>0 0 1 1</color></diffuse></blinn>",
+                 R"(<extra><technique profile="GOOGLEEARTH"><double_sided>1</double_sided></technique></extra>)");
+    const std::string groups = Triangles(1, "0 1 4") + Triangles(1, "0 1 2", "a") + Triangles(1, "0 2 3", "b b");
+    const std::string node = R"(<node><instance_geometry url="#g"><bind_material><technique_common>
+        <instance_material symbol="a" target="#red"/><instance_material symbol="b b" target="#blue"/>
+        </technique_common></bind_material></instance_geometry></node>)";
+    ASSERT_TRUE(Read(Document(materials + Geometries(groups, "name=\"box\"\nid=\"g\"") + Scene(node))));
+    const ModelSnapshot model = Snapshot();
+    EXPECT_THAT(model.names(), UnorderedElementsAre("box-red", "box-blue", "box-2"));
+    EXPECT_EQ(model.layer("box-red").diffuse, (Color{1, 0, 0}));
+    EXPECT_EQ(model.layer("box-blue").diffuse, (Color{0, 0, 1}));
+    int doubleSided = 0;
+    Tsrn_GetMaterial_I1("box-blue", TSRN_MATERIAL_DOUBLE_SIDED, &doubleSided);
+    EXPECT_EQ(doubleSided, 1);
+}
+
+TEST_F(ColladaReadTest, Transparency) {
+    const std::string half = "<transparency><float>0.5</float></transparency>";
+    const std::pair<std::string, float> cases[] = {
+        {"<transparency><float>0.75</float></transparency>", 0.25f},
+        {"<transparent><color>1 1 1 0.8</color></transparent>", 0.2f},
+        {"<transparent><color>1 1 1 0.8</color></transparent>" + half, 0.6f},
+        {"<transparent opaque='RGB_ZERO'><color>.5 .5 .5 1</color></transparent>" + half, 0.25f},
+        {"<transparency></transparency><reflectivity><float>0.5</float></reflectivity>", 0},
+    };
+    for (const auto& [slots, transparency] : cases) {
+        ASSERT_TRUE(Read(Document(Material("m", Element("constant", slots)) + Geometries(Triangles(1, "0 1 2", "m")))));
+        EXPECT_NEAR(Snapshot().layer("g").transparency, transparency, kTolerance) << slots;
+    }
+}
+
+TEST_F(ColladaReadTest, NormalsStayUprightUnderAnUnequalScale) {
+    ASSERT_TRUE(Read(Document(Geometries(Triangles(1, "0 0 1 0 2 0", "", kNormalInput + kVertexInput)) +
+                              Scene("<node><scale>4 1 3</scale>" + kInstance + "</node>"))));
+    EXPECT_TRUE(Near(Snapshot().triangles.at(0)[0].normal, {0.6f, 0, 0.8f}));
+}
+
+TEST_F(ColladaReadTest, PlainFacesOnTexturedOnesGoWithTheCleanUpOption) {
+    const std::string text =
+        Document(TexturedMaterial("t", "\n  R&amp;D/brick.jpg\n") +
+                 Geometries(Triangles(2, "0 1 2 0 2 3", "t", kVertexInput + kUvInput) + Triangles(2, "1 0 2 0 1 4")));
+    ASSERT_TRUE(Read(text));
+    EXPECT_THAT(Snapshot().layer("g-t").texture, EndsWith("R&D/brick.jpg"));
+    EXPECT_EQ(Tsrn_FaceCount("g-t"), 2);
+    EXPECT_EQ(Tsrn_FaceCount("g-1"), 1);
+    EXPECT_EQ(Snapshot().layer("g-1").bounds().high[2], 3);
+    EXPECT_TRUE(Snapshot().lines.empty());
+
+    Tsrn_WriteFlag(TSRN_OPTION_CLEANUP_REMOVE_DUPLICATE_FACES, 0);
+    ASSERT_TRUE(Read(text));
+    EXPECT_EQ(Tsrn_FaceCount("g-1"), 2);
+}
+
+TEST_F(ColladaReadTest, CornersKeepTheirOwnVerticesWithoutMerging) {
+    Tsrn_WriteFlag(TSRN_OPTION_CLEANUP_MERGE_VERTICES, 0);
+    ASSERT_TRUE(Read(Document(Geometries(Triangles(2, "0 1 2 0 2 3")))));
+    EXPECT_EQ(Snapshot().layer("g").meshVertexCount, 6);
+}
+
+TEST_F(ColladaReadTest, OnlyVersion14IsRead) {
+    const std::string body = Geometries(Triangles(1, "0 1 2")) + "</COLLADA>";
+    EXPECT_TRUE(Read("<COLLADA\nversion=\"1.4.0\">" + body));
+    EXPECT_FALSE(Read("<?xml version=\"1.0\"?><COLLADA version=\"1.5.0\">" + body));
+}
+
+TEST_F(ColladaReadTest, HostileDocumentsFailCleanly) {
+    const std::string triangle = Geometries(Triangles(1, "0 1 2"));
+    const auto chain = [&](int length, int copies) {
+        std::string nodes;
+        for (int i = 0; i < length; ++i) {
+            nodes += fmt::format("<node id='n{}'>", i);
+            for (int copy = 0; copy < copies; ++copy) nodes += fmt::format("<instance_node url='#n{}'/>", i + 1);
+            nodes += "</node>";
+        }
+        return Document(triangle + Element("library_nodes", nodes) + Scene("<node><instance_node url='#n0'/></node>"));
+    };
+    std::string nested;
+    for (int i = 0; i < 50'000; ++i) nested += "<node>";
+    const std::string whole = Document(Geometries(Triangles(1, "0 0 1 0 2 0", "", kVertexInput + kNormalInput)));
+
+    EXPECT_FALSE(Read(chain(60, 2)));
+    EXPECT_FALSE(Read(chain(50'000, 1)));
+    EXPECT_FALSE(Read(Document(triangle + Scene(nested))));
+    EXPECT_FALSE(Read(Document(Geometries(Triangles(2'000'000'000, "0 1 2")))));
+    EXPECT_FALSE(Read(whole.substr(0, whole.find("0</p>"))));
+    ASSERT_TRUE(Read(Document(Geometries(Triangles(2, "-7 1 2 2000000000 2 3")))));
+    EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 0}));
+}
+
+}  // namespace
+}  // namespace tsrn::test

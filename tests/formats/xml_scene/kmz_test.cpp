@@ -1,0 +1,163 @@
+#include "core/state.h"
+#include "dae_text.h"
+#include "formats/xml_scene/kmz/zip_archive.h"
+#include "io/output_file.h"
+#include "support/gl_picture.h"
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+#include "support/scripted_user.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Key;
+
+using Members = std::vector<std::pair<std::string, std::string>>;
+
+std::string Zip(const Members& members) {
+    std::string archive;
+    OutputFile out(std::make_unique<StringSink>(archive));
+    {
+        ZipWriter zip(out, ZipWriter::Method::Store);
+        for (const auto& [name, bytes] : members) zip.Add(name, [&bytes = bytes](OutputFile& to) { to.Put(bytes); });
+    }
+    out.Close();
+    return archive;
+}
+
+Members Unzip(const std::string& archive) {
+    Members members;
+    ZipReader zip(AsBytes(archive));
+    while (const auto name = zip.NextMember()) members.emplace_back(*name, zip.Extract().value());
+    return members;
+}
+
+std::string Kml(const std::string& model, const std::string& before = "") {
+    return "<kml><Document><Folder>" + before + "<Placemark><name>\n  R&amp;D </name><Model>" + model +
+           "</Model></Placemark></Folder></Document></kml>";
+}
+
+const std::string kTriangle = Document(Geometries(Triangles(1, "0 0 1 0 2 0", "", kVertexInput + kNormalInput)));
+
+class KmzTest : public LibraryTest {
+protected:
+    bool Read(const std::string& archive) { return Tsrn_Read(TSRN_READ_KMZ, WriteFile("in.kmz", archive).c_str(), 1); }
+    std::string Write() {
+        Tsrn_Write(TSRN_WRITE_KMZ, Path("house.kmz").c_str(), 1);
+        return ReadFile("house.kmz");
+    }
+    static const KmlSettings& kml() { return g_TsrnBase->model().kml; }
+};
+
+TEST_F(KmzTest, CarriesTheModelItsPlaceAndItsTexture) {
+    TMy_Bitmap picture;
+    ASSERT_TRUE(g_TsrnBase->LoadTextureImage(SourcePath("tests/io/images/pictures/color_24bit.bmp"), picture));
+    ASSERT_TRUE(g_TsrnBase->SaveImageByExtension(Path("wall.jpg"), picture));
+    const std::string image = ReadFile("wall.jpg");
+    BuildTexturedPair(Path("wall.jpg"));
+    Tsrn_SetMaterial_F1("Cube", TSRN_MATERIAL_TRANSPARENCY, 0.25f);
+    Tsrn_Set_KML_Folder("<A & B>", "about");
+    Tsrn_Set_KML_ModelEx(48.123456789012, -9, 3, TSRN_KML_ABSOLUTE, 10, 20, 30, 1, 2, 3);
+    Tsrn_Set_KML_LookAt(1, 2, 3, TSRN_KML_CLAMP_TO_SEA_FLOOR, 4, 5, 6);
+    const ModelSnapshot before = Snapshot();
+    const std::string archive = Write();
+    const Members members = Unzip(archive);
+    ASSERT_THAT(members, ElementsAre(Key("doc.kml"), Key("Models/house.dae"), Key("Models/Images/wall.jpg")));
+    EXPECT_THAT(members[1].second, HasSubstr("<init_from>../Models/Images/wall.jpg</init_from>"));
+    EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS), 0);
+
+    std::filesystem::remove(Path("wall.jpg"));
+    g_TsrnBase->model().kml = {};
+    ASSERT_TRUE(Read(archive));
+    EXPECT_TRUE(SameGeometry(Snapshot(), before, {.uvs = true}));
+    EXPECT_EQ(Snapshot().layer("Cube").transparency, 0.25f);
+    EXPECT_TRUE(g_TsrnBase->LoadTextureImage(Snapshot().layer("Box").texture, picture));
+    std::array<double, 9> v{};
+    unsigned mode = 0;
+    Tsrn_Get_KML_Model(&v[0], &v[1], &v[2], &mode, &v[3], &v[4], &v[5], &v[6], &v[7], &v[8]);
+    EXPECT_THAT(v, ElementsAre(48.123456789012, -9, 3, 10, 20, 30, 1, 2, 3));
+    EXPECT_EQ(mode, TSRN_KML_ABSOLUTE);
+    EXPECT_EQ(kml().folder.name, "<A & B>");
+    EXPECT_EQ(kml().lookAtRange, 6);
+    EXPECT_EQ(Unzip(Write()).back(), Members::value_type("Models/wall.jpg", image));
+}
+
+TEST_F(KmzTest, TheViewShowsATextureFromTheArchive) {
+    TMy_Bitmap picture = NewEmbeddedImageBitmap(2, 2, false);
+    for (int row = 0; row < 2; ++row) picture.ScanLine(row)[1] = picture.ScanLine(row)[4] = 255;
+    g_TsrnBase->model().embeddedImages.NewEmbeddedImage("green.png").bitmap = picture;
+    AddMesh("Box", WithUvs(BoxMesh()));
+    Tsrn_TransferDone();
+    Tsrn_SetTextureName("Box", (std::string(kEmbeddedImageFolder) + "green.png").c_str());
+    const std::string archive = Write();
+    GLCHECK
+}
+
+TEST_F(KmzTest, NamesakeTexturesAreNumberedAndMissingOnesLeftOut) {
+    const std::string paths[] = {WriteFile("a/wall.jpg", "one"), WriteFile("b/wall.jpg", "two"), Path("a/wall.jpg"),
+                                 Path("gone.jpg")};
+    for (int i = 0; i < 4; ++i) AddMesh(std::to_string(i), WithUvs(BoxMesh()));
+    Tsrn_TransferDone();
+    for (int i = 0; i < 4; ++i) Tsrn_SetTextureName(std::to_string(i).c_str(), paths[i].c_str());
+    Tsrn_Set_KML_ModelImage_Folders(0, "unused", 1, "\\Pictures/");
+    const Members members = Unzip(Write());
+    ASSERT_THAT(members, ElementsAre(Key("doc.kml"), Key("house.dae"), testing::Pair("Pictures/wall.jpg", "one"),
+                                     testing::Pair("Pictures/wall_1.jpg", "two")));
+    EXPECT_THAT(members[1].second, HasSubstr("<init_from>Pictures/wall_1.jpg</init_from>"));
+}
+
+TEST_F(KmzTest, PlacementTurnsVerticesAndNormalsOnRequest) {
+    const std::string archive =
+        Zip({{"old.dae", "unread"},
+             {"DOC.KML", Kml("<Location><altitude>10</altitude></Location><Orientation><heading>90</heading>")},
+             {"m.dae", kTriangle}});
+    ASSERT_TRUE(Read(archive));
+    EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 0}));
+    EXPECT_EQ(kml().placemark.name, "R&D ");
+    Tsrn_WriteFlag(TSRN_OPTION_COLLADA_APPLY_KML_PLACEMENT, 1);
+    ASSERT_TRUE(Read(archive));
+    EXPECT_TRUE(HasBounds(Snapshot(), {0, -1, 10}, {2, 0, 10}));
+    EXPECT_TRUE(Near(Snapshot().triangles.at(0)[0].normal, {0, -0.7071f, 0.7071f}));
+}
+
+TEST_F(KmzTest, TheModelFolderNeverLeadsOutOfAnArchive) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"/files/3d/m.dae", "files/3d"}, {"a/m.dae", ""},     {"../../x/m.dae", ""},
+        {"x\\..\\../m.dae", ""},         {"c:/x/m.dae", ""}, {"//x/m.dae", ""}};
+    const std::string distractions = "<LookAt><Folder><Placemark><Model><Link><href>inner/m.dae</href></Link></Model>"
+                                     "</Placemark></Folder>";
+    for (const auto& [link, folder] : cases) {
+        ASSERT_TRUE(Read(Zip({{"doc.kml", Kml(Element("Link", Element("href", link)), distractions)}, {"m.dae", kTriangle}})));
+        EXPECT_EQ(kml().modelFolder.name, folder) << link;
+    }
+}
+
+TEST_F(KmzTest, ADamagedImageIsLeftOutAndADamagedModelFailsTheRead) {
+    ScriptedUser user;
+    const std::string archive = Zip({{"wall.jpg", "picture"}, {"m.dae", kTriangle}});
+    const auto damaged = [&](std::string_view text) { return std::string(archive).replace(archive.find(text), 1, "?"); };
+    EXPECT_TRUE(Read(damaged("picture")));
+    EXPECT_TRUE(g_TsrnBase->model().embeddedImages.empty());
+    EXPECT_FALSE(Read(damaged("Z_UP")));
+    EXPECT_FALSE(Read(archive.substr(0, archive.size() / 2)));
+    EXPECT_THAT(user.messages, ElementsAre("Operation Aborted: unzip Image buffer size too small",
+                                           "Operation Aborted: unzip DAE buffer size too small"));
+}
+
+TEST_F(KmzTest, AnAbortedWriteAndABufferWriteMakeNoFile) {
+    BuildBox();
+    std::string buffer(Tsrn_PreBufferWrite(TSRN_WRITE_KMZ), '\0');
+    Tsrn_BufferWrite(TSRN_WRITE_KMZ, 1, buffer.data(), static_cast<int>(buffer.size()));
+    EXPECT_THAT(Unzip(buffer), ElementsAre(Key("doc.kml"), Key("Models/bufferwrite.dae")));
+    EXPECT_FALSE(std::filesystem::exists("bufferwrite.kmz"));
+
+    ScriptedUser user;
+    user.escapeAtCheck = 2;
+    Write();
+    EXPECT_TRUE(std::filesystem::is_empty(folder()));
+}
+
+}  // namespace
+}  // namespace tsrn::test
