@@ -48,8 +48,9 @@ TSRN_API int Tsrn_Get_KML_Model(double* latitude, double* longitude, double* alt
                                 double* scaleZ);
 
 /**
- * The folders inside the archive, of up to 255 characters, for the model and its images: "Models" and "Images" at first.
- * An empty one is not used. Reading an archive that places its model sets the first to that model's, and empties the second.
+ * The folders inside the archive, of up to 255 characters, for the model and its images: "Models" and "Images" at
+ * first. An empty one is not used. Reading an archive that places its model sets the first to that model's, and empties
+ * the second.
  */
 TSRN_API void Tsrn_Set_KML_ModelImage_Folders(int useModelFolder, const char* modelFolder, int useImageFolder,
                                               const char* imageFolder);

@@ -133,7 +133,10 @@ constexpr FormatEngine kEngines[] = {
     // NASTRAN
     {.kind = FormatKind::Nastran},
     // Collada
-    {.kind = FormatKind::Collada, .identify = kCall<&TRwdae::Identify>, .read = kCall<&TRwdae::Read>, .write = kCall<&TRwdae::Write>},
+    {.kind = FormatKind::Collada,
+     .identify = kCall<&TRwdae::Identify>,
+     .read = kCall<&TRwdae::Read>,
+     .write = kCall<&TRwdae::Write>},
     // Tecplot
     {.kind = FormatKind::Tecplot},
     // Satellite Tool Kit

@@ -20,7 +20,8 @@ TEST_F(ColladaReadTest, InstancesStandAtTheirWorldPlacesInMetres) {
     const std::string library = Element(
         "library_nodes", R"(<node id="part"><scale>2 2 2</scale><instance_node url="#part"/>)" + kInstance + "</node>");
     const std::string nodes = "<node><translate>100,0,0</translate>" + kInstance +
-                              "<!-- <a> <instance_geometry url=\"#g\"/> --><node><rotate>0 0 1 90</rotate>" + kInstance +
+                              "<!-- <a> <instance_geometry url=\"#g\"/> --><node><rotate>0 0 1 90</rotate>" +
+                              kInstance +
                               "</node></node><node><matrix>1 0 0 0\n0 1 0 0\n0 0 1 10\n0 0 0 1</matrix>"
                               "<instance_node url=\"#PART\"/></node>";
     ASSERT_TRUE(Read(Document(Geometries(Triangles(1, "0 1 2")) + library + Scene(nodes),
@@ -35,25 +36,33 @@ TEST_F(ColladaReadTest, InstancesStandAtTheirWorldPlacesInMetres) {
 
 TEST_F(ColladaReadTest, UpAxisAndPrimitivesOfEverySize) {
     const std::string groups =
-        Element("polylist", kVertexInput + kUvInput + "<vcount>4 2 1</vcount><p>0 1 2 3</p><p>0 4 4</p>", "count='3'") +
-        Element("lines", kVertexInput + "<p>1 4</p>", "count='1'") + Element("tristrips", kVertexInput + "<p>0 1 4</p>");
+        Element("polylist", kVertexInput + kUvInput + "<vcount>4 1</vcount><p>0 1 2 3</p><p>4</p>", "count='2'") +
+        Element("lines", kVertexInput + "<p>1 4</p>", "count='1'") +
+        Element("tristrips", kVertexInput + "<p>0 1 4</p>");
     const std::pair<std::string, Point> cases[] = {{"x_up", {2, 3, 1}}, {"", {1, -3, 2}}, {"Z_UP", {1, 2, 3}}};
     for (const auto& [axis, point] : cases) {
         ASSERT_TRUE(Read(Document(Geometries(groups, ""), Element("up_axis", axis))));
         EXPECT_THAT(Snapshot().points, ElementsAre(point));
     }
     const LayerSnapshot layer = Snapshot().layer("Object");
-    EXPECT_EQ(layer.lines.size(), 2u);
+    EXPECT_THAT(layer.lines, ElementsAre(Line{{{1, 0, 0}, {1, 2, 3}}}));
     EXPECT_TRUE(Near(layer.facing(), {0, 0, 2}));
     for (const Triangle& triangle : layer.triangles) {
         for (const Corner& c : triangle) EXPECT_EQ(c.uv, (Uv{float(c.position[0]), float(c.position[1] / 4)}));
     }
 }
 
+TEST_F(ColladaReadTest, APolygonOfTwoCornersIsALine) {
+    ASSERT_TRUE(
+        Read(Document(Geometries(Element("polylist", kVertexInput + "<vcount>2</vcount><p>0 4</p>", "count=1")))));
+    EXPECT_THAT(Snapshot().lines, ElementsAre(Line{{{0, 0, 0}, {1, 2, 3}}}));
+}
+
 TEST_F(ColladaReadTest, EachBoundEffectAndTheUnboundGroupsMakeALayer) {
     const std::string materials =
-        Material("red", "<lambert><diffuse><color>0 1 0</color></diffuse></lambert>"
-                        "<phong><ambient></ambient><diffuse><color>1 0 0 1</color></diffuse></phong>") +
+        Material("red",
+                 "<lambert><diffuse><color>0 1 0</color></diffuse></lambert>"
+                 "<phong><ambient></ambient><diffuse><color>1 0 0 1</color></diffuse></phong>") +
         Material("blue", "<blinn><diffuse><color>0 0 1 1</color></diffuse></blinn>",
                  R"(<extra><technique profile="GOOGLEEARTH"><double_sided>1</double_sided></technique></extra>)");
     const std::string groups = Triangles(1, "0 1 4") + Triangles(1, "0 1 2", "a") + Triangles(1, "0 2 3", "b b");

@@ -27,7 +27,8 @@ inline const std::string kUvInput = R"(<input semantic="TEXCOORD" source="#uv" o
 
 inline std::string Triangles(int count, const std::string& indices, const std::string& material = "",
                              const std::string& inputs = kVertexInput) {
-    return Element("triangles", inputs + Element("p", indices), fmt::format(R"(count="{}" material="{}")", count, material));
+    return Element("triangles", inputs + Element("p", indices),
+                   fmt::format(R"(count="{}" material="{}")", count, material));
 }
 
 /// Points 0 to 3 run anticlockwise round a rectangle of 1 x 2 on z = 0; point 4 is (1, 2, 3).

@@ -88,11 +88,14 @@ TEST_F(KmzTest, TheViewShowsATextureFromTheArchive) {
     TMy_Bitmap picture = NewEmbeddedImageBitmap(2, 2, false);
     for (int row = 0; row < 2; ++row) picture.ScanLine(row)[1] = picture.ScanLine(row)[4] = 255;
     g_TsrnBase->model().embeddedImages.NewEmbeddedImage("green.png").bitmap = picture;
-    AddMesh("Box", WithUvs(BoxMesh()));
+    AddMesh("Wall", WallMesh(0));
     Tsrn_TransferDone();
-    Tsrn_SetTextureName("Box", (std::string(kEmbeddedImageFolder) + "green.png").c_str());
+    Tsrn_SetTextureName("Wall", (std::string(kEmbeddedImageFolder) + "green.png").c_str());
     const std::string archive = Write();
-    GLCHECK
+    StartGlView();
+    ASSERT_TRUE(Read(archive));
+    Tsrn_ViewFront();
+    EXPECT_EQ(PixelAt(GlPicture()), (PixelColor{0, 255, 0}));
 }
 
 TEST_F(KmzTest, NamesakeTexturesAreNumberedAndMissingOnesLeftOut) {
@@ -124,12 +127,14 @@ TEST_F(KmzTest, PlacementTurnsVerticesAndNormalsOnRequest) {
 
 TEST_F(KmzTest, TheModelFolderNeverLeadsOutOfAnArchive) {
     const std::pair<std::string, std::string> cases[] = {
-        {"/files/3d/m.dae", "files/3d"}, {"a/m.dae", ""},     {"../../x/m.dae", ""},
+        {"/files/3d/m.dae", "files/3d"}, {"a/m.dae", ""},    {"../../x/m.dae", ""},
         {"x\\..\\../m.dae", ""},         {"c:/x/m.dae", ""}, {"//x/m.dae", ""}};
-    const std::string distractions = "<LookAt><Folder><Placemark><Model><Link><href>inner/m.dae</href></Link></Model>"
-                                     "</Placemark></Folder>";
+    const std::string distractions =
+        "<LookAt><Folder><Placemark><Model><Link><href>inner/m.dae</href></Link></Model>"
+        "</Placemark></Folder>";
     for (const auto& [link, folder] : cases) {
-        ASSERT_TRUE(Read(Zip({{"doc.kml", Kml(Element("Link", Element("href", link)), distractions)}, {"m.dae", kTriangle}})));
+        ASSERT_TRUE(
+            Read(Zip({{"doc.kml", Kml(Element("Link", Element("href", link)), distractions)}, {"m.dae", kTriangle}})));
         EXPECT_EQ(kml().modelFolder.name, folder) << link;
     }
 }
@@ -137,7 +142,9 @@ TEST_F(KmzTest, TheModelFolderNeverLeadsOutOfAnArchive) {
 TEST_F(KmzTest, ADamagedImageIsLeftOutAndADamagedModelFailsTheRead) {
     ScriptedUser user;
     const std::string archive = Zip({{"wall.jpg", "picture"}, {"m.dae", kTriangle}});
-    const auto damaged = [&](std::string_view text) { return std::string(archive).replace(archive.find(text), 1, "?"); };
+    const auto damaged = [&](std::string_view text) {
+        return std::string(archive).replace(archive.find(text), 1, "?");
+    };
     EXPECT_TRUE(Read(damaged("picture")));
     EXPECT_TRUE(g_TsrnBase->model().embeddedImages.empty());
     EXPECT_FALSE(Read(damaged("Z_UP")));

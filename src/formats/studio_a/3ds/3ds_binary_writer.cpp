@@ -1,9 +1,9 @@
 #include "core/avatar_tags.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
-#include "io/mesh/avatar_root.h"
 #include "formats/studio_a/3ds/3ds_chunks.h"
 #include "formats/studio_a/3ds/3ds_writer.h"
+#include "io/mesh/avatar_root.h"
 
 namespace tsrn::studio3d {
 namespace {

@@ -18,7 +18,9 @@ struct ShaderSlot {
     std::optional<Value> Shader::*value;
     Shader::Kind simplestShader;  ///< The kinds after this one lack the slot.
 
-    bool Matches(const XmlTag& tag, const Shader& shader) const { return tag.Is(name) && shader.kind <= simplestShader; }
+    bool Matches(const XmlTag& tag, const Shader& shader) const {
+        return tag.Is(name) && shader.kind <= simplestShader;
+    }
 };
 
 constexpr ShaderSlot<Rgba> kColorSlots[] = {

@@ -3,6 +3,7 @@
 #include "core/layer_names.h"
 #include "core/path.h"
 #include "core/state.h"
+#include "core/vector_maths.h"
 #include "formats/xml_scene/collada/dae_coincident_faces.h"
 #include "formats/xml_scene/collada/dae_parser.h"
 #include "formats/xml_scene/collada/dae_scene_builder.h"
@@ -17,11 +18,7 @@ void ConvertToMetres(RecordList& records, double unitScale) {
     constexpr double kScaleTolerance = 1e-9;
     if (unitScale <= 0 || std::abs(1 - unitScale) <= kScaleTolerance) return;
     for (tag_DXF_DATA& record : records) {
-        for (tag_FVECTOR& vertex : record.vertices) {
-            for (int axis = 0; axis < 3; ++axis) {
-                vertex.position[axis] = SanitizeDouble(vertex.position[axis] * unitScale);
-            }
-        }
+        for (tag_FVECTOR& vertex : record.vertices) vertex.position = SanitizeVector(vertex.position * unitScale);
     }
 }
 

@@ -1,7 +1,5 @@
 #include "formats/xml_scene/collada/dae_materials.h"
 
-#include <algorithm>
-
 #include "core/embedded_image.h"
 #include "core/path.h"
 #include "processing/material_setters.h"
@@ -14,13 +12,12 @@ Rgb WithoutAlpha(const Rgba& color) {
 }
 
 void ApplyShading(const tag_DAE_SHADER_ELEMENT& shader, tag_MATERIAL& material) {
-    constexpr float kMaxRefraction = 3.55f;
     if (shader.ambient) SetMaterialAmbientColor(material, WithoutAlpha(*shader.ambient));
     if (shader.diffuse) SetMaterialColor(material, WithoutAlpha(*shader.diffuse));
     if (shader.emission) SetMaterialSecondColor(material, WithoutAlpha(*shader.emission));
     if (shader.reflective) SetMaterialReflectColor(material, WithoutAlpha(*shader.reflective));
     if (shader.specular) SetMaterialSpecularColor(material, WithoutAlpha(*shader.specular));
-    if (shader.indexOfRefraction) material.spareFloat = std::clamp(*shader.indexOfRefraction, 1.0f, kMaxRefraction);
+    if (shader.indexOfRefraction) SetMaterialRefraction(material, *shader.indexOfRefraction);
     if (shader.reflectivity) SetMaterialReflectFraction(material, *shader.reflectivity);
     if (shader.shininess) material.shininess = *shader.shininess;
 }

@@ -3,7 +3,7 @@
 #include "core/matrix.h"
 #include "core/numbers.h"
 #include "formats/xml_scene/collada/dae_parser.h"
-#include "processing/face_normals.h"
+#include "processing/primitives/record_placement.h"
 
 namespace tsrn {
 namespace {
@@ -28,16 +28,7 @@ struct tag_DAE_TRANSFORMATION {
         return matrix;
     }
 
-    Matrix4 Rotation() const {
-        const auto [x, y, z] = NormalizeXYZ(Vector());
-        const double angle = ToRadians(values[3]);
-        const double c = std::cos(angle), s = std::sin(angle), t = 1 - c;
-        Matrix4 matrix;
-        matrix[0] = {t * x * x + c, t * x * y - s * z, t * x * z + s * y, 0};
-        matrix[1] = {t * x * y + s * z, t * y * y + c, t * y * z - s * x, 0};
-        matrix[2] = {t * x * z - s * y, t * y * z + s * x, t * z * z + c, 0};
-        return matrix;
-    }
+    Matrix4 Rotation() const { return AxisAngleMatrix(Vector(), ToRadians(values[3])); }
 };
 
 /// Nothing for any other element, "lookat" and "skew" among them.

@@ -20,7 +20,9 @@ constexpr std::pair<DaePrimitiveGroup::Kind, RecordKind> kRecordSorts[] = {
 };
 
 RecordKind RecordKindFor(int corners) {
-    return corners > kLineCorners ? RecordKind::Mesh : corners == kLineCorners ? RecordKind::Outline : RecordKind::Cloud;
+    return corners > kLineCorners    ? RecordKind::Mesh
+           : corners == kLineCorners ? RecordKind::Outline
+                                     : RecordKind::Cloud;
 }
 
 /// An input with its source.
@@ -61,7 +63,8 @@ void ForEachPrimitive(const DaePrimitiveGroup& group, Visit visit) {
     const bool isPolylist = group.kind == DaePrimitiveGroup::Kind::Polylist;
     const int fixedCorners = group.kind == DaePrimitiveGroup::Kind::Lines ? kLineCorners : kTriangleCorners;
     const auto cornersOf = [&](std::int64_t i) { return isPolylist ? std::max(group.vcount[i], 0) : fixedCorners; };
-    const std::int64_t count = std::min<std::int64_t>(group.count, std::ssize(isPolylist ? group.vcount : group.indices));
+    const std::int64_t count =
+        std::min<std::int64_t>(group.count, std::ssize(isPolylist ? group.vcount : group.indices));
 
     std::int64_t total = 0;
     for (std::int64_t i = 0; i < count; ++i) total += cornersOf(i);

@@ -10,7 +10,7 @@
 #include "formats/xml_scene/collada/dae_record_builder.h"
 #include "io/expansion_budget.h"
 #include "io/xml/xml_scanner.h"
-#include "processing/geometry_transform.h"
+#include "processing/primitives/record_placement.h"
 
 namespace tsrn {
 namespace {
@@ -124,7 +124,7 @@ private:
             tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
             if (layers[place].effect) layer.material = MaterialOfEffect(document_, *layers[place].effect, container_);
             for (tag_DXF_DATA* record : recordBuilder_.BuildRecords(geometry.mesh, layers[place].groups, layer)) {
-                TransformGeometry(*record, world);
+                TransformRecord(*record, world);
                 records_[number].push_back(record);
             }
         }

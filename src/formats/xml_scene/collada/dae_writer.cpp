@@ -2,7 +2,6 @@
 
 #include <unordered_set>
 
-
 #include "core/date_text.h"
 #include "core/layer_names.h"
 #include "core/scope_guard.h"
@@ -69,7 +68,8 @@ public:
             if (root) return WriteNodeTree(lists, *root);
             for (const DaeSurface& surface : surfaces) WriteNode(surface.name(), {&surface, 1});
         };
-        WriteDocument(surfaces, [&] { lists.ForEachLayer(writeGeometry); }, writeNodes);
+        WriteDocument(
+            surfaces, [&] { lists.ForEachLayer(writeGeometry); }, writeNodes);
     }
 
 private:

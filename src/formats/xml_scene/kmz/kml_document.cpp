@@ -153,7 +153,10 @@ private:
 class KmlWriter {
 public:
     KmlWriter(TTsrnBase& state, OutputFile& out)
-        : kml_(state.model().kml), out_(out), number_(state.SetCoordFormat()), degrees_{kPlaceDecimals, number_.compact} {}
+        : kml_(state.model().kml),
+          out_(out),
+          number_(state.SetCoordFormat()),
+          degrees_{kPlaceDecimals, number_.compact} {}
 
     void Write(std::string_view modelLink) {
         out_.Line(R"(<?xml version="1.0" encoding="UTF-8" standalone="no" ?>)");

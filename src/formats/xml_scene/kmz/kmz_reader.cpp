@@ -7,7 +7,7 @@
 #include "formats/xml_scene/kmz/kmz_engine.h"
 #include "formats/xml_scene/kmz/zip_archive.h"
 #include "io/input_file.h"
-#include "processing/geometry_transform.h"
+#include "processing/primitives/record_placement.h"
 
 namespace tsrn {
 namespace {
@@ -57,7 +57,7 @@ void ApplyKmlModelPlacement(tag_OBJECT_DATA& model) {
 
     const Matrix4 placement = Mat4Translate({0, 0, kml.model.altitude}) * Mat4RotateZ(-heading) * Mat4RotateX(-tilt) *
                               Mat4RotateY(-roll) * Mat4Scale(scale);
-    for (tag_DXF_DATA& record : model.dxfDataList) TransformGeometry(record, placement);
+    for (tag_DXF_DATA& record : model.dxfDataList) TransformRecord(record, placement);
 }
 
 }  // namespace

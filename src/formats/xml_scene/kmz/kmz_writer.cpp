@@ -60,7 +60,8 @@ private:
     ImageFile WithFreeName(const ImageFile& texture) {
         ImageFile packed{"./", texture.name, texture.ext.empty() ? std::string(kDefaultImageExtension) : texture.ext};
         int& namesakes = namesakes_[packed.FileName()];
-        while (!fileNames_.insert(packed.FileName()).second) packed.name = fmt::format("{}_{}", texture.name, ++namesakes);
+        while (!fileNames_.insert(packed.FileName()).second)
+            packed.name = fmt::format("{}_{}", texture.name, ++namesakes);
         return packed;
     }
 
@@ -97,8 +98,9 @@ void WriteArchive(TTsrnBase& state, OutputFile& out, const std::string& path) {
     TexturePacker textures(state, path);
     const auto reference = [&](const ImageFile& texture) { return textures.Reference(texture); };
     zip.Add(kKmlMemberName, [&](OutputFile& member) { WriteKmlDocument(state, member, modelLink); });
-    zip.Add(modelLink,
-            [&](OutputFile& member) { WriteDaeDocument(state, member, {DaeContainer::Kmz, modelName, reference}); });
+    zip.Add(modelLink, [&](OutputFile& member) {
+        WriteDaeDocument(state, member, {DaeContainer::Kmz, modelName, reference});
+    });
     textures.AddTo(zip);
 }
 

@@ -99,7 +99,8 @@ std::optional<std::string> ZipReader::NextMember() {
         unz_file_info64 info{};
         if (unzGetCurrentFileInfo64(archive_, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) break;
         std::string name(info.size_filename, '\0');
-        if (unzGetCurrentFileInfo64(archive_, nullptr, name.data(), name.size(), nullptr, 0, nullptr, 0) != UNZ_OK) break;
+        if (unzGetCurrentFileInfo64(archive_, nullptr, name.data(), name.size(), nullptr, 0, nullptr, 0) != UNZ_OK)
+            break;
         memberSize_ = info.uncompressed_size;
         if (memberSize_ > 0 && !name.empty()) return name;
     }
