@@ -32,6 +32,7 @@
 #include "tsrn/settings.h"
 #include "tsrn/software_view.h"
 #include "tsrn/terrain.h"
+#include "tsrn/text.h"
 #include "tsrn/textures.h"
 #include "tsrn/transforms.h"
 #include "tsrn/window.h"

@@ -10,6 +10,7 @@
 #include "terrain/sdts/sdts_engine.h"
 #include "tools/extrusion/extrude.h"
 #include "view_gl/renderer.h"
+#include "tools/text/ttf_engine.h"
 #include "view_soft/view_base.h"
 
 namespace tsrn {
@@ -26,6 +27,7 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TTsrnOGL>();
     Create<TRwddf>();
     Create<TRwdem>();
+    Create<TRttf>();
     Create<TRwstl>();
     Create<TRwwft>();
     Create<TRw3dmf>();

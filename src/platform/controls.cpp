@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "platform/bitmap.h"
+
 namespace tsrn::ui {
 namespace {
 
@@ -87,6 +89,14 @@ Control Label(Text caption) {
 
 Control Swatch(Live<PixelColor> color) {
     return {.kind = Kind::Swatch, .color = std::move(color)};
+}
+
+Control Picture(const TMy_Bitmap& bitmap, int side) {
+    const int longest = std::max({bitmap.Width(), bitmap.Height(), side});
+    const auto fitted = [&](int length) { return std::max(length * side / longest, 1); };
+    auto preview = std::make_shared<TMy_Bitmap>(fitted(bitmap.Width()), fitted(bitmap.Height()));
+    preview->StretchDraw(preview->Bounds(), bitmap);
+    return {.kind = Kind::Picture, .name = "Picture", .picture = std::move(preview), .width = side};
 }
 
 Control Edit(std::string& text) {

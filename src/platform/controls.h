@@ -4,12 +4,17 @@
 
 #include <concepts>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <type_traits>
 #include <vector>
 
 #include "platform/screen_types.h"
+
+namespace tsrn {
+class TMy_Bitmap;
+}
 
 namespace tsrn::ui {
 
@@ -61,6 +66,7 @@ enum class Kind {
     Stretch,
     Label,
     Swatch,
+    Picture,
     Edit,
     Check,
     Toggle,
@@ -86,9 +92,10 @@ struct Control {
     int choice = 0;  ///< The value that a radio button stands for.
     Live<std::vector<std::string>> items;
     std::optional<Live<PixelColor>> color;
+    std::shared_ptr<const TMy_Bitmap> picture;
     std::function<void()> action;
     std::function<void(int)> drag;
-    int width = 0;  ///< In characters; 0 for the usual.
+    int width = 0;  ///< In characters, but for a picture in pixels; 0 for the usual.
     bool bold = false;
 
     /// For a check box, toggle or radio button.
@@ -121,6 +128,8 @@ Control Stretch();
 
 Control Label(Text caption);
 Control Swatch(Live<PixelColor> color);
+/// A square frame with a copy of the bitmap, which keeps its shape and is made smaller only where it does not fit.
+Control Picture(const TMy_Bitmap& bitmap, int side);
 /// `text` follows every key typed; the dialog reads it when it needs the number.
 Control Edit(std::string& text);
 /// An edit that cannot be typed into.

@@ -1,6 +1,6 @@
 // The dialog that sets how heights become the palette indices of a contour map.
 #include "core/state.h"
-#include "io/number_format.h"
+#include "io/number_edit.h"
 #include "platform/dialog.h"
 
 namespace tsrn {
@@ -31,35 +31,29 @@ private:
                        Group("", std::move(modes)).OnChange([this] { ComputeFactors(); }),
                        Grid({Field("Minimum Height", Output(Shown(range_.min))),
                              Field("Maximum Height", Output(Shown(range_.max))),
-                             Field("Factor 1 (Below Sea Level)", Edit(factorBelow_)),
-                             Field("Factor 2 (Above Sea Level)", Edit(factorAbove_))}),
+                             Field("Factor 1 (Below Sea Level)", Edit(factorBelow_.text)),
+                             Field("Factor 2 (Above Sea Level)", Edit(factorAbove_.text))}),
                        Check("Use Grey Scale Palette", settings_.grey), OkRow()});
     }
 
     bool Accept() override {
-        settings_.SetFactors(Entered(factorBelow_, settings_.factorBelow),
-                             Entered(factorAbove_, settings_.factorAbove));
+        settings_.SetFactors(factorBelow_.ValueOr(1), factorAbove_.ValueOr(1));
         return true;
-    }
-
-    /// A proposal that was left alone keeps the digits that the edit does not show.
-    static double Entered(const std::string& text, double proposed) {
-        return text == Shown(proposed) ? proposed : ParseGroupedNumber(text).value_or(1);
     }
 
     void ComputeFactors() {
         settings_.SetMode(settings_.mode, range_);
         settings_.ComputeFactors(range_);
-        factorBelow_ = Shown(settings_.factorBelow);
-        factorAbove_ = Shown(settings_.factorAbove);
+        factorBelow_ = {settings_.factorBelow, Shown(settings_.factorBelow)};
+        factorAbove_ = {settings_.factorAbove, Shown(settings_.factorAbove)};
     }
 
     bool HasSea() const { return range_.min < 0; }
 
     ContourMapSettings& settings_;
     HeightRange range_;
-    std::string factorBelow_;
-    std::string factorAbove_;
+    NumberEdit factorBelow_;
+    NumberEdit factorAbove_;
 };
 
 }  // namespace

@@ -18,6 +18,8 @@
 #include "io/input_file.h"
 #include "io/output_file.h"
 #include "platform/files.h"
+#include "tools/bitmaps/bitmap_to_3d.h"
+#include "tools/bitmaps/contour_map_to_dem.h"
 
 namespace tsrn {
 namespace {
@@ -124,8 +126,11 @@ void Images::ReadImageFile(const InputFile& file) {
     Decoded picture = DecodeModelPicture(state(), file);
     if (!picture) return state().RaiseError();
     const TMy_Bitmap raster = ToIndexRaster(std::move(*picture));
-    // TODO(ContourMapToDem): hand it `raster` when state().imageAsTerrain is set.
-    // TODO(BitmapTo3d): hand it `raster` otherwise.
+    if (state().imageAsTerrain) {
+        ContourMapToDem(state(), raster);
+    } else {
+        BitmapTo3d(state(), raster, ExpansionBudget(file.size()));
+    }
 }
 
 void Images::WriteBmp(const std::string& path) {

@@ -200,6 +200,19 @@ QString ToQt(std::string_view text) {
     return bytes.isValidUtf8() ? QString::fromUtf8(bytes) : QString::fromLatin1(bytes);
 }
 
+QImage ToQt(const TMy_Bitmap& bitmap) {
+    const QImage::Format format = bitmap.PixelFormat() == BitmapFormat::pf8bit    ? QImage::Format_Indexed8
+                                  : bitmap.PixelFormat() == BitmapFormat::pf24bit ? QImage::Format_BGR888
+                                                                                  : QImage::Format_RGB32;
+    QImage image(bitmap.ScanLine(0), bitmap.Width(), bitmap.Height(), static_cast<qsizetype>(bitmap.Stride()), format);
+    if (format == QImage::Format_Indexed8) {
+        QList<QRgb> table;
+        for (const PixelColor color : bitmap.colorTable()) table << qRgb(color.red, color.green, color.blue);
+        image.setColorTable(table);
+    }
+    return image;
+}
+
 QCursor ToQt(Cursor cursor) {
     if (cursor >= Cursor::DragFirst && cursor <= Cursor::DragSwitchFirst) return Qt::OpenHandCursor;
     switch (cursor) {

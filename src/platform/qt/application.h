@@ -3,12 +3,14 @@
 
 #include <QColor>
 #include <QCursor>
+#include <QImage>
 #include <QPoint>
 #include <QRect>
 #include <QString>
 #include <functional>
 #include <string_view>
 
+#include "platform/bitmap.h"
 #include "platform/desktop.h"
 
 class QWidget;
@@ -51,6 +53,8 @@ private:
 /// 8-bit text is taken as UTF-8 where it is valid as that, and as Latin-1 otherwise.
 QString ToQt(std::string_view text);
 QCursor ToQt(Cursor cursor);
+/// Shares the bitmap's pixels.
+QImage ToQt(const TMy_Bitmap& bitmap);
 inline QColor ToQt(PixelColor color) {
     return {color.red, color.green, color.blue};
 }

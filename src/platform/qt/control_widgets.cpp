@@ -33,6 +33,16 @@ QPushButton* MakePushButton(bool staysDown) {
     return button;
 }
 
+QWidget* MakePicture(const Control& control) {
+    auto* label = new QLabel;
+    label->setFrameStyle(QFrame::Panel | int{QFrame::Sunken});
+    label->setAlignment(Qt::AlignCenter);
+    label->setPixmap(QPixmap::fromImage(ToQt(*control.picture)));
+    const int side = control.width + 2 * label->frameWidth();
+    label->setFixedSize(side, side);
+    return label;
+}
+
 /// An edit as wide as its numbers need, which is less than Qt's usual.
 class SizedEdit final : public QLineEdit {
 public:
@@ -136,6 +146,7 @@ QWidget* ControlWidgets::MakeWidget(const Control& control) {
         case Kind::Stretch: return new QWidget;
         case Kind::Label:
         case Kind::Swatch: return MakeLabel(control);
+        case Kind::Picture: return MakePicture(control);
         case Kind::Edit: return MakeEdit(control);
         case Kind::Combo: return MakeCombo(control);
         case Kind::Check: return WireButton(new QCheckBox, control);

@@ -48,20 +48,6 @@ Key KeyOf(const QKeyEvent& event) {
     }
 }
 
-/// Shares the bitmap's pixels.
-QImage ImageOf(const TMy_Bitmap& bitmap) {
-    const QImage::Format format = bitmap.PixelFormat() == BitmapFormat::pf8bit    ? QImage::Format_Indexed8
-                                  : bitmap.PixelFormat() == BitmapFormat::pf24bit ? QImage::Format_BGR888
-                                                                                  : QImage::Format_RGB32;
-    QImage image(bitmap.ScanLine(0), bitmap.Width(), bitmap.Height(), static_cast<qsizetype>(bitmap.Stride()), format);
-    if (format == QImage::Format_Indexed8) {
-        QList<QRgb> table;
-        for (const PixelColor color : bitmap.colorTable()) table << qRgb(color.red, color.green, color.blue);
-        image.setColorTable(table);
-    }
-    return image;
-}
-
 template <class Handler, class... Arguments>
 void Tell(ViewWindow& window, Handler handler, Arguments... arguments) {
     if (window.events) RunHandler([&] { (window.events->*handler)(arguments...); });
@@ -200,7 +186,7 @@ private:
         painter.fillRect(rect(), Qt::black);
         const TMy_Bitmap* image = nullptr;
         if (window_.events) RunHandler([&] { image = &window_.events->SoftImage(); });
-        if (image) painter.drawImage(ToQt(image->Bounds()), ImageOf(*image));
+        if (image) painter.drawImage(ToQt(image->Bounds()), ToQt(*image));
     }
 
     /// Only the host closes the view.

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/bitmap.h"
+
+namespace tsrn {
+
+/// A picture whose pixels are colour codes.
+struct ColorRaster {
+    /// A pixel of `pf8bit` is its code. In `pf32bit` the first three bytes spell it, the highest first.
+    const TMy_Bitmap& pixels;
+    std::vector<PixelColor> palette;  ///< One entry for each code.
+    std::vector<std::string> names;   ///< The layer of each code; empty for numbered layers.
+
+    /// Rows count from the top. A code beyond the palette reads as 0.
+    int GetPixelColor(int x, int y) const {
+        const std::uint8_t* pixel = pixels.ScanLine(y) + x * pixels.BytesPerPixel();
+        if (pixels.PixelFormat() == BitmapFormat::pf8bit) return *pixel;
+        const int code = pixel[0] << 16 | pixel[1] << 8 | pixel[2];
+        return code < std::ssize(palette) ? code : 0;
+    }
+};
+
+}  // namespace tsrn

@@ -1,0 +1,139 @@
+#include "tools/bitmaps/region_tracing.h"
+
+#include <bit>
+
+#include <tsl/robin_map.h>
+
+#include "core/large_vector.h"
+#include "core/state.h"
+
+namespace tsrn {
+namespace {
+
+constexpr int kOutsidePicture = -1;
+
+// Headings turn left as they rise: down the picture, right, up, left.
+constexpr int kHeadingCount = 4;
+constexpr int kDown = 0;
+constexpr std::array<PixelPoint, kHeadingCount> kHeadingSteps{{{0, 1}, {1, 0}, {0, -1}, {-1, 0}}};
+/// From a corner to the pixel on the right of the edge that leaves it. That on the left is the next heading's.
+constexpr std::array<PixelPoint, kHeadingCount> kPixelOnRight{{{-1, 0}, {0, 0}, {0, -1}, {-1, -1}}};
+/// Where pixels meet only at their corners, turning right first takes them into one outline.
+constexpr std::array kTurnsInOrder{3, 0, 1};
+constexpr int kAboutTurn = 2;
+
+PixelPoint Moved(PixelPoint point, PixelPoint step) {
+    return {point.x + step.x, point.y + step.y};
+}
+
+class RegionTracer {
+public:
+    RegionTracer(TTsrnBase& state, const ColorRaster& raster, ExpansionBudget budget)
+        : state_(state),
+          raster_(raster),
+          width_(raster.pixels.Width()),
+          height_(raster.pixels.Height()),
+          budget_(budget),
+          walkedSides_(static_cast<std::size_t>(width_) * height_) {}
+
+    TracedRegions Trace() && {
+        const std::size_t colorCount = raster_.palette.size();
+        state_.ShowStatusText(fmt::format("Total Colors: {}", colorCount));
+        const std::vector<std::vector<PixelPoint>> starts = FindStarts();
+        const auto present = std::ranges::count_if(starts, [](const auto& corners) { return !corners.empty(); });
+        for (int color = 0, number = 0; color < std::ssize(starts) && !state_.Failed(); ++color) {
+            if (starts[color].empty()) continue;
+            state_.ShowStatusText(fmt::format("Total Colors: {}\n  Analyzing Color: {} ({} of {})", colorCount,
+                                              color + 1, ++number, present));
+            for (const PixelPoint start : starts[color]) {
+                if (!state_.Failed() && TakeEdge(start, kDown, color)) TraceOutline(start, color);
+            }
+        }
+        return std::move(regions_);
+    }
+
+private:
+    int ColorAt(PixelPoint pixel) const {
+        const bool inside = pixel.x >= 0 && pixel.y >= 0 && pixel.x < width_ && pixel.y < height_;
+        return inside ? raster_.GetPixelColor(pixel.x, pixel.y) : kOutsidePicture;
+    }
+
+    void Spend() {
+        if (!budget_.Spend(1) && !state_.Failed()) state_.RaiseError();
+    }
+
+    /// For each colour, row by row, the corners that its border leaves both downward and to the right.
+    std::vector<std::vector<PixelPoint>> FindStarts() {
+        std::vector<std::vector<PixelPoint>> starts(raster_.palette.size());
+        for (int y = 0; y < height_ && !state_.Failed(); ++y) {
+            for (int x = 0, left = kOutsidePicture; x < width_; ++x) {
+                const int color = raster_.GetPixelColor(x, y);
+                const int before = std::exchange(left, color);
+                if (color == before) continue;
+                const int above = ColorAt({x, y - 1});
+                if (color == above) continue;
+                Spend();
+                starts[color].push_back({x, y});
+                if (before == above && before != kOutsidePicture) starts[before].push_back({x, y});
+            }
+            state_.CheckForUserAbort();
+        }
+        return starts;
+    }
+
+    /// Marks the edge that leaves a corner as walked, if it is a border of the colour and was not walked before.
+    bool TakeEdge(PixelPoint corner, int heading, int color) {
+        const PixelPoint right = Moved(corner, kPixelOnRight[heading]);
+        const PixelPoint left = Moved(corner, kPixelOnRight[(heading + 1) % kHeadingCount]);
+        const bool onLeft = ColorAt(left) == color;
+        if (onLeft == (ColorAt(right) == color)) return false;
+
+        const PixelPoint pixel = onLeft ? left : right;
+        const int side = 1 << (onLeft ? heading : (heading + kAboutTurn) % kHeadingCount);
+        std::uint8_t& walked = walkedSides_[static_cast<std::size_t>(pixel.y) * width_ + pixel.x];
+        return (std::exchange(walked, static_cast<std::uint8_t>(walked | side)) & side) == 0;
+    }
+
+    void TraceOutline(PixelPoint start, int color) {
+        tag_BMP_OUTLINE outline{.corners = {VertexAt(start)}, .color = color, .hole = ColorAt(start) != color};
+        PixelPoint corner = start;
+        for (int heading = kDown; !state_.Failed();) {
+            corner = Moved(corner, kHeadingSteps[heading]);
+            outline.corners.push_back(VertexAt(corner));
+            if (corner == start) break;
+            // As many edges of a border leave a corner as reach it, so one of the turns is always open.
+            const int turn = *std::ranges::find_if(
+                kTurnsInOrder, [&](int quarters) { return TakeEdge(corner, (heading + quarters) % kHeadingCount, color); });
+            heading = (heading + turn) % kHeadingCount;
+        }
+        regions_.outlines.push_back(std::move(outline));
+    }
+
+    int VertexAt(PixelPoint corner) {
+        Spend();
+        // Scattered by an odd factor, since the table goes by the lowest bits.
+        constexpr std::uint64_t kScatter = 0x9E3779B97F4A7C15;
+        const auto key = std::rotl((static_cast<std::uint64_t>(corner.y) * (width_ + 1) + corner.x) * kScatter, 32);
+        const auto [entry, isNew] = vertexNumbers_.try_emplace(key, static_cast<int>(regions_.vertices.size()));
+        if (isNew) regions_.vertices.push_back({.x = corner.x, .y = height_ - corner.y});
+        ++regions_.vertices[entry->second].referenceCount;
+        return entry->second;
+    }
+
+    TTsrnBase& state_;
+    const ColorRaster& raster_;
+    const int width_;
+    const int height_;
+    ExpansionBudget budget_;
+    LargeVector<std::uint8_t> walkedSides_;  ///< For each pixel, a bit for each heading that has it on the left.
+    tsl::robin_map<std::uint64_t, int> vertexNumbers_;
+    TracedRegions regions_;
+};
+
+}  // namespace
+
+TracedRegions TraceColorOutlines(TTsrnBase& state, const ColorRaster& raster, ExpansionBudget budget) {
+    return RegionTracer(state, raster, budget).Trace();
+}
+
+}  // namespace tsrn

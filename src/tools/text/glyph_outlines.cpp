@@ -1,0 +1,130 @@
+#include "tools/text/glyph_outlines.h"
+
+#include "core/state.h"
+#include "processing/drawing/outline_thinning.h"
+#include "processing/primitives/record_placement.h"
+#include "tools/outlines/outline_fill.h"
+#include "tools/outlines/outline_nesting.h"
+#include "tools/text/ttf_font.h"
+
+namespace tsrn {
+namespace {
+
+/// A few bytes can ask for the same large glyph thousands of times over.
+constexpr int kMostPointsPerCharacter = 16384;
+
+OutlineLoop SampleContour(const tag_TTF_CONTOUR& contour, const TextOptions& options) {
+    const std::size_t count = contour.size();
+    OutlineLoop samples;
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vec3 here{contour[i].x, contour[i].y, 0};
+        if (contour[i].onCurve || options.allPointsOnCurve) {
+            samples.push_back(here);
+            continue;
+        }
+        // Between two control points the curve passes through their middle.
+        const auto curveEnd = [&](const tag_TTF_POINT& neighbour) {
+            const Vec3 there{neighbour.x, neighbour.y, 0};
+            return neighbour.onCurve ? there : (here + there) / 2;
+        };
+        const Vec3 from = curveEnd(contour[(i + count - 1) % count]);
+        const Vec3 to = curveEnd(contour[(i + 1) % count]);
+        for (int step = 1; step <= options.curveSteps; ++step) {
+            const double t = static_cast<double>(step) / options.curveSteps;
+            samples.push_back(from * ((1 - t) * (1 - t)) + here * (2 * (1 - t) * t) + to * (t * t));
+        }
+    }
+    return samples;
+}
+
+/// Drops the corners that repeat the one before.
+void CleanOutline(OutlineLoop& corners) {
+    const auto coincide = [](const Vec3& a, const Vec3& b) {
+        constexpr double kSamePlace = 1e-9;
+        return std::abs(a.x - b.x) < kSamePlace && std::abs(a.y - b.y) < kSamePlace;
+    };
+    corners.erase(std::unique(corners.begin(), corners.end(), coincide), corners.end());
+    if (corners.size() > 1 && coincide(corners.front(), corners.back())) corners.pop_back();
+}
+
+TextShapes GlyphToOutlines(const tag_TTF_GLYPH& glyph, const TextOptions& options) {
+    TextShapes shapes;
+    for (const tag_TTF_CONTOUR& contour : glyph.contours) {
+        OutlineLoop corners = SampleContour(contour, options);
+        CleanOutline(corners);
+        if (options.reverseOutlines) std::ranges::reverse(corners);
+        Geometry outline = MakeClosedOutline(corners);
+        if (options.simplifyOutlines) SimplifyOutline(outline);
+        if (outline.vertexCount() >= 3) shapes.push_back(std::move(outline));
+    }
+    return shapes;
+}
+
+/// A mirrored component keeps the winding that it has by itself.
+void PlaceComponent(Geometry& shape, const tag_TTF_COMPONENT& part) {
+    for (tag_FVECTOR& vertex : shape.vertices) {
+        const auto [x, y, z] = vertex.position;
+        vertex.position = {x * part.xscale + y * part.scale10 + part.dx, y * part.yscale + x * part.scale01 + part.dy, z};
+    }
+    if (part.xscale * part.yscale >= part.scale01 * part.scale10) return;
+    if (shape.faces.empty()) {
+        OutlineLoop corners = PositionsOf(shape);
+        std::ranges::reverse(corners);
+        shape = MakeClosedOutline(corners);
+    } else {
+        ReverseWinding(shape);
+    }
+}
+
+}  // namespace
+
+std::optional<TextShapes> ShapeCharacter(TTsrnBase& state, const TrueTypeFont& font, char16_t code, const TextOptions& options) {
+    const int index = font.GlyphIndex(code);
+    if (index == TrueTypeFont::kMissingGlyph || code == u' ') return TextShapes{};
+    const std::optional<tag_TTF_GLYPH> glyph = font.ReadGlyph(index);
+    if (!glyph) return std::nullopt;
+
+    TextShapes shapes;
+    int pointsLeft = kMostPointsPerCharacter;
+    const std::vector<tag_TTF_COMPONENT> itself{{.glyph = index}};
+    for (const tag_TTF_COMPONENT& part : glyph->components.empty() ? itself : glyph->components) {
+        const std::optional<tag_TTF_GLYPH> source = font.ReadGlyph(part.glyph);
+        if (source) pointsLeft -= source->pointCount + static_cast<int>(source->components.size());
+        if (!source || pointsLeft < 0) return std::nullopt;
+
+        TextShapes pieces = GlyphToOutlines(*source, options);
+        FillGlyphOutlines(state, pieces, options, OuterWinding::Clockwise);
+        for (Geometry& piece : pieces) PlaceComponent(shapes.emplace_back(std::move(piece)), part);
+    }
+    ShiftAndScale(shapes, font.Metrics(index).leftSideBearing - glyph->box.xMin);
+    return shapes;
+}
+
+int AdvanceOf(const TrueTypeFont& font, char16_t code) {
+    const int index = font.GlyphIndex(code);
+    return index == TrueTypeFont::kMissingGlyph ? 0 : font.Metrics(index).advanceWidth;
+}
+
+void FillGlyphOutlines(TTsrnBase& state, TextShapes& shapes, const TextOptions& options, OuterWinding winding) {
+    if (!options.pairHoles) return;
+    std::vector<NestedOutline> outlines;
+    for (const Geometry& shape : shapes) {
+        NestedOutline& outline = outlines.emplace_back(NestedOutline{PositionsOf(shape)});
+        outline.hole = (SignedArea(outline.corners) < 0) != (winding == OuterWinding::Clockwise);
+    }
+    PairOutlinesAndHoles(outlines, HoleStart::LowerLeft);
+
+    shapes.clear();
+    for (const NestedOutline& outline : outlines) {
+        Geometry& shape = shapes.emplace_back(MakeClosedOutline(outline.corners));
+        if (options.fillFaces && !state.Failed()) FillOutline(state, shape);
+    }
+}
+
+void ShiftAndScale(TextShapes& shapes, double shiftX, double scale) {
+    for (Geometry& shape : shapes) {
+        for (tag_FVECTOR& vertex : shape.vertices) vertex.position = (vertex.position + Vec3{shiftX, 0, 0}) * scale;
+    }
+}
+
+}  // namespace tsrn
