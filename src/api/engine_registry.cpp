@@ -9,8 +9,8 @@
 #include "terrain/dem/dem_engine.h"
 #include "terrain/sdts/sdts_engine.h"
 #include "tools/extrusion/extrude.h"
-#include "view_gl/renderer.h"
 #include "tools/text/ttf_engine.h"
+#include "view_gl/renderer.h"
 #include "view_soft/view_base.h"
 
 namespace tsrn {

@@ -32,7 +32,8 @@ int ReplaceModelByText(const Unit* text) {
     Tsrn_Clear();
     const bool built = Call(false, [&](TTsrnBase& state) {
         std::u16string codes;
-        while (codes.size() < kMaxTextLength && *text) codes.push_back(static_cast<std::make_unsigned_t<Unit>>(*text++));
+        while (codes.size() < kMaxTextLength && *text)
+            codes.push_back(static_cast<std::make_unsigned_t<Unit>>(*text++));
         return BuildTrueTypeText(state, codes);
     });
     if (!built) Tsrn_Clear();

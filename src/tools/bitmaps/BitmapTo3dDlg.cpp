@@ -26,13 +26,14 @@ private:
         Control facts = Grid({Field("Width", Output(fmt::to_string(picture_.Width())).Hint("Width of the bitmap")),
                               Field("Height", Output(fmt::to_string(picture_.Height())).Hint("Height of the bitmap")),
                               Field("Color 0", Swatch(picture_.colorTable().front()))});
-        Control choices = Column({std::move(facts), Check("Decode Color Palette Index 0", options_.decodeColorZero),
-                                  Check("Save Outlines as Polylines to a DXF file", options_.saveAsDxf),
-                                  Stage("Join Inner Outlines To Outer Outline", options_.joinOutlines),
-                                  Stage("Add Faces  to  Outlines", options_.addFaces),
-                                  Stage("Extrude Outlines", options_.extrude),
-                                  Field("Height of Extrusion", Edit(height_.text))});
-        return Column({Label(fileName_).Bold(), Row({Picture(picture_, kPreviewSide), std::move(choices)}), OkCancelRow()});
+        Control choices =
+            Column({std::move(facts), Check("Decode Color Palette Index 0", options_.decodeColorZero),
+                    Check("Save Outlines as Polylines to a DXF file", options_.saveAsDxf),
+                    Stage("Join Inner Outlines To Outer Outline", options_.joinOutlines),
+                    Stage("Add Faces  to  Outlines", options_.addFaces), Stage("Extrude Outlines", options_.extrude),
+                    Field("Height of Extrusion", Edit(height_.text))});
+        return Column(
+            {Label(fileName_).Bold(), Row({Picture(picture_, kPreviewSide), std::move(choices)}), OkCancelRow()});
     }
 
     /// Each stage needs those before it: ticking one ticks them, and clearing one clears those after it.
@@ -40,7 +41,8 @@ private:
         return ui::Check(std::move(caption), stage).OnChange([this, &stage] {
             const std::array stages{&options_.joinOutlines, &options_.addFaces, &options_.extrude};
             const auto changed = std::ranges::find(stages, &stage);
-            for (bool* other : stage ? std::span(stages.begin(), changed) : std::span(changed, stages.end())) *other = stage;
+            for (bool* other : stage ? std::span(stages.begin(), changed) : std::span(changed, stages.end()))
+                *other = stage;
         });
     }
 

@@ -63,8 +63,8 @@ private:
 
     void Browse() {
         const std::string& nearby = options_.heightsFile.empty() ? state_.inputFileName : options_.heightsFile;
-        const auto choice =
-            state_.OpenFileDialog({.filter = "Text (.txt)|*.txt|Any File|*.*", .folder = std::string(PathFolder(nearby))});
+        const auto choice = state_.OpenFileDialog(
+            {.filter = "Text (.txt)|*.txt|Any File|*.*", .folder = std::string(PathFolder(nearby))});
         if (choice && !choice->path().empty()) options_.heightsFile = choice->path();
     }
 

@@ -30,10 +30,12 @@ tag_LAYER_DATA& AddColorLayer(TTsrnBase& state, const ColorRaster& raster, int c
 /// By colour, without those that simplifying has left with no area.
 std::map<int, std::vector<NestedOutline>> OutlinesByColor(const TracedRegions& regions, bool withBackground) {
     std::map<int, std::vector<NestedOutline>> byColor;
+    // The one outline of a picture in a single colour keeps its first corner twice.
+    const std::size_t repeats = regions.outlines.size() > 1 ? 1 : 0;
     for (const tag_BMP_OUTLINE& traced : regions.outlines) {
         if (traced.color == kBackgroundColor && !withBackground) continue;
         NestedOutline outline{.hole = traced.hole};
-        for (const int corner : std::span(traced.corners).first(traced.corners.size() - 1)) {
+        for (const int corner : std::span(traced.corners).first(traced.corners.size() - repeats)) {
             const tag_BMP_VERTEX& vertex = regions.vertices[corner];
             outline.corners.push_back({static_cast<double>(vertex.x), static_cast<double>(vertex.y), 0});
         }

@@ -52,7 +52,8 @@ HeightsError ParseColorMapHeights(std::string_view text, HeightTable& heights) {
         if (rootSeen) {
             if (EqualsNoCase(tag, "<Palette")) ReadPaletteEntry(*line, heights);
         } else if (EqualsNoCase(tag, "<Tessarin_3D")) {
-            if (!HasRootMark(*line, "type", "Contour_Map_Heights")) return "Error:  File is NOT type Contour_Map_Heights.";
+            if (!HasRootMark(*line, "type", "Contour_Map_Heights"))
+                return "Error:  File is NOT type Contour_Map_Heights.";
             if (!HasRootMark(*line, "version", "1.0")) return "Error:  File version is wrong.";
             rootSeen = true;
         } else if (!tag.empty()) {
@@ -90,7 +91,8 @@ void ContourMapToDem(TTsrnBase& state, const TMy_Bitmap& picture) {
         return state.RaiseError();
     }
 
-    tag_LANDSCAPE* landscape = state.BeginLandscape(picture.Width(), picture.Height(), options.spacing, options.spacing);
+    tag_LANDSCAPE* landscape =
+        state.BeginLandscape(picture.Width(), picture.Height(), options.spacing, options.spacing);
     if (!landscape) return;
     for (int row = 0; row < picture.Height(); ++row) {
         const std::uint8_t* index = picture.ScanLine(picture.Height() - 1 - row);

@@ -102,8 +102,9 @@ private:
             outline.corners.push_back(VertexAt(corner));
             if (corner == start) break;
             // As many edges of a border leave a corner as reach it, so one of the turns is always open.
-            const int turn = *std::ranges::find_if(
-                kTurnsInOrder, [&](int quarters) { return TakeEdge(corner, (heading + quarters) % kHeadingCount, color); });
+            const int turn = *std::ranges::find_if(kTurnsInOrder, [&](int quarters) {
+                return TakeEdge(corner, (heading + quarters) % kHeadingCount, color);
+            });
             heading = (heading + turn) % kHeadingCount;
         }
         regions_.outlines.push_back(std::move(outline));

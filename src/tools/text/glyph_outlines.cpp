@@ -64,7 +64,8 @@ TextShapes GlyphToOutlines(const tag_TTF_GLYPH& glyph, const TextOptions& option
 void PlaceComponent(Geometry& shape, const tag_TTF_COMPONENT& part) {
     for (tag_FVECTOR& vertex : shape.vertices) {
         const auto [x, y, z] = vertex.position;
-        vertex.position = {x * part.xscale + y * part.scale10 + part.dx, y * part.yscale + x * part.scale01 + part.dy, z};
+        vertex.position = {x * part.xscale + y * part.scale10 + part.dx, y * part.yscale + x * part.scale01 + part.dy,
+                           z};
     }
     if (part.xscale * part.yscale >= part.scale01 * part.scale10) return;
     if (shape.faces.empty()) {
@@ -78,7 +79,8 @@ void PlaceComponent(Geometry& shape, const tag_TTF_COMPONENT& part) {
 
 }  // namespace
 
-std::optional<TextShapes> ShapeCharacter(TTsrnBase& state, const TrueTypeFont& font, char16_t code, const TextOptions& options) {
+std::optional<TextShapes> ShapeCharacter(TTsrnBase& state, const TrueTypeFont& font, char16_t code,
+                                         const TextOptions& options) {
     const int index = font.GlyphIndex(code);
     if (index == TrueTypeFont::kMissingGlyph || code == u' ') return TextShapes{};
     const std::optional<tag_TTF_GLYPH> glyph = font.ReadGlyph(index);

@@ -17,7 +17,8 @@ using TextShapes = std::vector<Geometry>;
 
 /// The shapes of a character whose pen stands at the origin, in font units; none for a space or a missing character.
 /// Nothing for a glyph that is damaged or has more points than any real one.
-std::optional<TextShapes> ShapeCharacter(TTsrnBase& state, const TrueTypeFont& font, char16_t code, const TextOptions& options);
+std::optional<TextShapes> ShapeCharacter(TTsrnBase& state, const TrueTypeFont& font, char16_t code,
+                                         const TextOptions& options);
 
 /// How far a character moves the pen; 0 for a missing one.
 int AdvanceOf(const TrueTypeFont& font, char16_t code);

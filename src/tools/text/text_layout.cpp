@@ -44,7 +44,8 @@ void ScaleText(std::vector<TextLayer>& layers, const TrueTypeFont& font, const T
     for (TextLayer& layer : layers) ShiftAndScale(layer.shapes, -box.min.x, options.height / UsableHeight(height));
 }
 
-/// Anticlockwise, with so many further corners along its bottom and top, which keep the triangles of a long plate short.
+/// Anticlockwise, with so many further corners along its bottom and top, which keep the triangles of a long plate
+/// short.
 Geometry MakePlate(const Box& plate, int extraCorners) {
     const double step = plate.Size().x / (extraCorners + 1);
     OutlineLoop corners;
