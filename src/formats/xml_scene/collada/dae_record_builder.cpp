@@ -7,6 +7,24 @@
 #include "processing/triangulation/polygon_intake.h"
 
 namespace tsrn {
+
+/// An input with its source.
+struct DaeChannel {
+    const tag_DAE_SOURCE* source = nullptr;
+    std::int64_t offset = 0;
+
+    /// The `size` values of an entry; null when the source does not have them all.
+    const float* Values(int index, int size) const {
+        const std::int64_t first = std::int64_t{index} * source->stride;
+        const std::int64_t bound = std::min(std::int64_t{source->count} * source->stride, std::ssize(source->values));
+        return index >= 0 && source->stride > 0 && first + size <= bound ? &source->values[first] : nullptr;
+    }
+};
+
+struct tag_DAE_INPUT_SET {
+    DaeChannel position, normal, texcoord;
+};
+
 namespace {
 
 constexpr int kLineCorners = 2;
@@ -25,27 +43,10 @@ RecordKind RecordKindFor(int corners) {
                                      : RecordKind::Cloud;
 }
 
-/// An input with its source.
-struct Channel {
-    const tag_DAE_SOURCE* source = nullptr;
-    std::int64_t offset = 0;
-
-    /// The `size` values of an entry; null when the source does not have them all.
-    const float* Values(int index, int size) const {
-        const std::int64_t first = std::int64_t{index} * source->stride;
-        const std::int64_t bound = std::min(std::int64_t{source->count} * source->stride, std::ssize(source->values));
-        return index >= 0 && source->stride > 0 && first + size <= bound ? &source->values[first] : nullptr;
-    }
-};
-
-struct tag_DAE_INPUT_SET {
-    Channel position, normal, texcoord;
-};
-
 tag_DAE_INPUT_SET ResolveInputs(const tag_DAE_MESH& mesh, const DaePrimitiveGroup& group) {
     tag_DAE_INPUT_SET set;
     for (const tag_DAE_INPUT& input : group.inputs) {
-        const auto offer = [&](std::string_view semantic, std::string_view source, Channel& channel) {
+        const auto offer = [&](std::string_view semantic, std::string_view source, DaeChannel& channel) {
             if (channel.source || !EqualsNoCase(input.semantic, semantic)) return;
             channel = {mesh.sources.Find(source), input.offset};
         };
@@ -112,11 +113,11 @@ public:
     }
 
 private:
-    int Index(const Channel& channel, int corner) const {
+    int Index(const DaeChannel& channel, int corner) const {
         const auto entry = static_cast<std::size_t>(channel.offset + corner * stride_);
         return entry < indices_.size() ? indices_[entry] : kNoIndex;
     }
-    const float* Values(const Channel& channel, int corner, int count) const {
+    const float* Values(const DaeChannel& channel, int corner, int count) const {
         return channel.Values(Index(channel, corner), count);
     }
 
