@@ -4,6 +4,10 @@
 #include "formats/studio_a/3ds/3ds_engine.h"
 #include "formats/xml_scene/collada/dae_engine.h"
 #include "formats/xml_scene/kmz/kmz_engine.h"
+#include "formats/vrml_x3d/inventor/inventor_engine.h"
+#include "formats/vrml_x3d/vrml/vrml_engine.h"
+#include "formats/vrml_x3d/x3d/x3d_engine.h"
+#include "formats/vrml_x3d/xaml/xaml_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
@@ -34,6 +38,10 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TRw3ds>();
     Create<TRwdae>();
     Create<TRwkmz>();
+    Create<TRwxaml>();
+    Create<TRwx3d>();
+    Create<TRwiv>();
+    Create<TRwvrml>();
 }
 
 void EngineRegistry::DestroyModuleObjects() {

@@ -9,6 +9,10 @@
 #include "formats/studio_a/3ds/3ds_engine.h"
 #include "formats/xml_scene/collada/dae_engine.h"
 #include "formats/xml_scene/kmz/kmz_engine.h"
+#include "formats/vrml_x3d/inventor/inventor_engine.h"
+#include "formats/vrml_x3d/vrml/vrml_engine.h"
+#include "formats/vrml_x3d/x3d/x3d_engine.h"
+#include "formats/vrml_x3d/xaml/xaml_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
@@ -76,7 +80,7 @@ constexpr FormatEngine kEngines[] = {
     // BMP picture
     {.kind = FormatKind::Bmp, .read = kCall<&Images::ReadImageFile>, .write = kCall<&Images::WriteBmp>},
     // VRML
-    {.kind = FormatKind::Vrml},
+    {.kind = FormatKind::Vrml, .write = kCall<&TRwvrml::Write>},
     // POV-Ray
     {.kind = FormatKind::PovRay},
     // XYZ points
@@ -117,13 +121,13 @@ constexpr FormatEngine kEngines[] = {
     // CDED
     {.kind = FormatKind::Cded, .read = kCall<&TRwdem::ReadUsgsDem>},
     // X3D
-    {.kind = FormatKind::X3d},
+    {.kind = FormatKind::X3d, .read = kCall<&TRwx3d::Read>, .write = kCall<&TRwx3d::Write>},
     // MaxNC probe scan
     {.kind = FormatKind::MaxNc},
     // ShopBot probe scan
     {.kind = FormatKind::ShopBot},
     // Open Inventor
-    {.kind = FormatKind::Inventor},
+    {.kind = FormatKind::Inventor, .read = kCall<&TRwiv::Read>, .write = kCall<&TRwiv::Write>},
     // ArcInfo ASCII grid
     {.kind = FormatKind::ArcInfoGrid,
      .read = kCall<&TRwdem::ReadArcInfoAscii>,
@@ -154,7 +158,7 @@ constexpr FormatEngine kEngines[] = {
     // LAS point cloud
     {.kind = FormatKind::Las},
     // XAML
-    {.kind = FormatKind::Xaml},
+    {.kind = FormatKind::Xaml, .read = kCall<&TRwxaml::Read>, .write = kCall<&TRwxaml::Write>},
     // GeoGratis CSV
     {.kind = FormatKind::GeoGratis},
 };

@@ -1,5 +1,6 @@
 #include "io/output_file.h"
 
+#include <algorithm>
 #include <new>
 #include <utility>
 
@@ -13,7 +14,9 @@ OutputFile::OutputFile(std::unique_ptr<OutputSink> sink, std::function<void()> o
       pending_(std::make_unique_for_overwrite<char[]>(kCapacity)) {}
 
 void OutputFile::Indent(int indentLevel) {
-    for (int i = 0; i < indentLevel; ++i) Put(layout.indent);
+    // Without a limit, the size of a file would grow with the square of its hierarchy's depth.
+    constexpr int kDeepestIndent = 200;
+    for (int i = 0; i < std::min(indentLevel, kDeepestIndent); ++i) Put(layout.indent);
 }
 
 void OutputFile::WriteZeros(std::size_t count) {

@@ -66,6 +66,14 @@ public:
         LineArguments(--level, format, fmt::make_format_args(args...));
     }
 
+    /// A block between two lines that are written as they stand.
+    template <class Body>
+    void Enclose(std::string_view opening, std::string_view closing, Body&& body) {
+        OpenBlock("{}", opening);
+        body();
+        CloseBlock("{}", closing);
+    }
+
     /// Texts, characters, integers and `Decimal`s one after the other. No format is parsed: use it in long lists.
     template <class... Pieces>
     void Put(const Pieces&... pieces) {

@@ -1,0 +1,89 @@
+#include "formats/vrml_x3d/inventor/inventor_engine.h"
+
+#include "core/state.h"
+#include "formats/vrml_x3d/scene/brace_syntax.h"
+#include "formats/vrml_x3d/scene/separator_writer.h"
+#include "formats/vrml_x3d/scene/viewpoints.h"
+
+namespace tsrn {
+namespace scene {
+namespace {
+
+constexpr int kFrontCameraPart = 2;
+
+class InventorWriter final : public SeparatorWriter {
+public:
+    using SeparatorWriter::SeparatorWriter;
+
+private:
+    void WriteHead() override {
+        WriteSignature("#Inventor V2.0 ascii", options_.inventorHeader);
+        for (const Viewpoint& viewpoint : ChooseViewpoints(state_, options_.inventorHeader, kFrontCameraPart)) {
+            WriteSeparator(viewpoint.name, [&] { WriteCamera(viewpoint); });
+        }
+        out_.OpenBlock("Separator {{");
+    }
+
+    void WriteCamera(const Viewpoint& viewpoint) {
+        WriteNode(out_, "PerspectiveCamera", [&] {
+            out_.Line("position {}", PointText(viewpoint.position));
+            out_.Line("orientation {}", viewpoint.orientation);
+        });
+    }
+
+    void WriteFaceShape(const FaceShape& shape, bool) override {
+        WriteSeparator(shape.layer.exportName, [&] {
+            if (shape.IsTextured()) WriteTexture(TexturePath(shape.layer));
+            WriteCoordinatesAndNormals(shape);
+            if (shape.hasUvs) WriteListNode(out_, "TextureCoordinate2", "point", [&] { WriteUvs(shape); });
+            WriteMaterial(shape.layer.material, options_.textureAsDiffuse && shape.hasUvs && !shape.grid);
+            WriteFaceSet(shape);
+        });
+    }
+
+    void WriteUvs(const FaceShape& shape) {
+        if (shape.grid) return lists().WriteGridUvs(*shape.grid, RowOrder::SouthFirst);
+        lists().WriteUvs(shape);
+    }
+
+    void WriteLineShape(const std::string& name, const OutputLayer& layer) override {
+        WriteSeparator(name, [&] {
+            WriteCoordinates(layer.outlines);
+            WriteMaterial(layer.layer.material, false);
+            WriteLineSet(layer);
+        });
+    }
+
+    void WritePointShape(const std::string& name, const OutputLayer& layer) override {
+        WriteSeparator(name, [&] {
+            WriteCoordinates(layer.clouds);
+            WriteMaterial(layer.layer.material, false);
+            WritePointSet();
+        });
+    }
+
+    void WriteMaterial(const tag_MATERIAL& material, bool white) {
+        WriteNode(out_, "Material", [&] {
+            out_.Line("ambientColor {}", ColorText(material.ambientColor));
+            out_.Line("diffuseColor {}", ColorText(white ? Rgb{1, 1, 1} : material.diffuseColor));
+            out_.Line("specularColor {}", ColorText(material.specularColor));
+            out_.Line("emissiveColor {}", ColorText(material.secondColor));
+            out_.Line("shininess {}", color_(material.shininess));
+            out_.Line("transparency {}", color_(material.transparency));
+        });
+    }
+};
+
+}  // namespace
+}  // namespace scene
+
+void TRwiv::Read(const InputFile&) {
+    state().ReportFailure("Not currently supported.", "Reading Open Inventor files", MessageIcon::None);
+}
+
+void TRwiv::Write(const std::string& path) {
+    scene::SceneWriter::WriteFile<scene::InventorWriter>(
+        state(), path, {.caption = "Writing Open Inventor 2.0 File", .hierarchy = true});
+}
+
+}  // namespace tsrn

@@ -1,0 +1,147 @@
+#include "formats/vrml_x3d/scene/scene_writer.h"
+
+#include <algorithm>
+
+#include "core/avatar_tags.h"
+#include "core/axes.h"
+#include "core/scope_guard.h"
+#include "core/state.h"
+#include "io/mesh/avatar_origin.h"
+#include "processing/names.h"
+#include "processing/writing/cloud_color_layers.h"
+
+namespace tsrn::scene {
+
+void SceneWriter::WithOutput(TTsrnBase& state, const std::string& path, const SceneRules& rules,
+                             const std::function<void(const Target&)>& write) {
+    const auto grid = state.model().hasLandscape ? state.BeginLandscapeOutput() : std::nullopt;
+    if (state.Failed()) return;
+    const auto out = state.OpenFileForWrite(path);
+    if (!out) return;
+    out->layout.lineEnd = "\r\n";
+    state.ShowStatusText(rules.caption);
+
+    CloudColorLayers colorLayers(state);
+    if (!rules.cornerColors || !state.options.writeVertexColors) colorLayers.SplitCloudsByColor();
+    MakeUniqueExportNames(state.model().layers, {.startWithLetter = true});
+    write({state, *out, path, rules, grid ? &*grid : nullptr});
+    out->Close();
+    state.ClearStatusText();
+}
+
+SceneWriter::SceneWriter(const Target& target)
+    : state_(target.state),
+      out_(target.out),
+      path_(target.path),
+      options_(state_.options),
+      color_(state_.SetColorFormat()),
+      rules_(target.rules),
+      grid_(target.grid),
+      coord_(state_.SetCoordFormat()),
+      meshes_(state_, state_.model().dxfDataList, {.axes = AxisOrder::XzMinusY, .corners = CornerOrder::Reversed}),
+      lists_(state_, out_, meshes_) {
+    if (grid_) return;
+    meshes_.WeldVerticesUv();
+    meshes_.BuildVNormalLists();
+    if (rules_.cornerColors) meshes_.BuildVColorLists();
+}
+
+void SceneWriter::WriteScene() {
+    tag_OBJECT_DATA& model = state_.model();
+    const std::optional<Vec3> top = HierarchyOrigin();
+    const ScopedValue origin(model.outputOrigin,
+                             grid_ && rules_.elevationGrid ? Vec3{} : top.value_or(model.outputOrigin));
+
+    WriteHead();
+    if (top) WriteHierarchy();
+    for (const tag_LAYER_DATA& layer : model.layers) {
+        if (state_.Failed()) return;
+        if (layer.output && !(top && model.layerTree.NodeOf(layer))) WriteLayer(layer);
+    }
+    WriteTail();
+}
+
+std::optional<Vec3> SceneWriter::HierarchyOrigin() const {
+    const tag_OBJECT_DATA& model = state_.model();
+    if (!rules_.hierarchy || grid_) return std::nullopt;
+    if (options_.avatarOption && HasAvatarRoot(model)) return AvatarOrigin(model, options_.originAtModelBase);
+    if (options_.writeHierarchyGroups && !model.layerTree.empty()) return Vec3{};
+    return std::nullopt;
+}
+
+void SceneWriter::WriteHierarchy() {
+    // The output origin is always that of the innermost open node.
+    Vec3& origin = state_.model().outputOrigin;
+    std::vector<Vec3> outerOrigins;
+    const auto enter = [&](const LayerTreeNode& node, int) {
+        const tag_LAYER_DATA* layer = node.layer();
+        const Vec3 pivot = layer ? layer->pivot : origin;
+        OpenNode({layer, meshes_.OutputPoint(pivot)});
+        outerOrigins.push_back(std::exchange(origin, pivot));
+        if (layer) WriteShape(*layer, true);
+        out_.level += rules_.childIndent;
+    };
+    const auto leave = [&](const LayerTreeNode&, int) {
+        out_.level -= rules_.childIndent;
+        origin = outerOrigins.back();
+        outerOrigins.pop_back();
+        CloseNode();
+    };
+    state_.model().layerTree.Walk(enter, leave);
+}
+
+void SceneWriter::WriteShape(const tag_LAYER_DATA& layer, bool inNode) {
+    if (state_.Failed()) return;
+    if (grid_) {
+        if (&layer == &grid_->layer()) WriteFaceShape(FaceShapeOf(*grid_), inNode);
+    } else if (const OutputLayer* found = meshes_.Find(layer)) {
+        const bool hasFaces = !found->meshes.empty();
+        if (hasFaces) WriteFaceShape(FaceShapeOf(*found), inNode);
+        if (!found->outlines.empty()) WriteLineShape((hasFaces ? "L_" : "") + layer.exportName, *found);
+        if (!found->clouds.empty()) WritePointShape((found->HasFacesOrLines() ? "P_" : "") + layer.exportName, *found);
+    }
+    state_.CheckForUserAbort();
+}
+
+std::string SceneWriter::NodeName(const tag_LAYER_DATA& layer) {
+    const int tag = layer.material.avatarTag;
+    return tag >= kAvatarRootTag && tag < kAvatarTagCount ? AvatarTagName(AvatarNames::Sequence, tag)
+                                                          : layer.exportName;
+}
+
+std::string SceneWriter::TexturePath(const tag_LAYER_DATA& layer) const {
+    return state_.MakeTextureOutputPath(path_, layer.material.texture);
+}
+
+std::string SceneWriter::PointText(const Vec3& point) const {
+    return fmt::format("{} {} {}", coord_(point.x), coord_(point.y), coord_(point.z));
+}
+
+std::string SceneWriter::ColorText(const Rgb& color) const {
+    return fmt::format("{} {} {}", color_(color.r), color_(color.g), color_(color.b));
+}
+
+std::string_view SceneWriter::FieldOfViewText() const {
+    return options_.numbers.compact ? ".785398" : "0.785398";
+}
+
+std::string_view SceneWriter::SolidText(const FaceShape& shape) const {
+    const bool doubleSided = options_.doubleSidedFaces || shape.layer.material.doubleSided;
+    return doubleSided && !IsElevationGrid(shape) ? "FALSE" : "TRUE";
+}
+
+bool SceneWriter::WritesInfo(int headerMask) const {
+    return (headerMask & kInfoPart) != 0 && !options_.producedBy.empty();
+}
+
+bool SceneWriter::HasPointColors(const OutputLayer& layer) const {
+    const auto isColored = [](const OutputRecord& cloud) { return !cloud.record.cloudColors.empty(); };
+    return options_.writeVertexColors && std::ranges::any_of(layer.clouds, isColored);
+}
+
+std::pair<Decimal, Decimal> SceneWriter::GridSpacing(const LandscapeOutput& grid) const {
+    const double factor = grid.step() * state_.outputScale;
+    return {coord_(grid.landscape().spacingX * factor), coord_(grid.landscape().spacingY * factor)};
+}
+
+}  // namespace tsrn::scene

@@ -1,0 +1,39 @@
+#include "formats/vrml_x3d/scene/viewpoints.h"
+
+#include <algorithm>
+
+#include "core/axes.h"
+#include "core/state.h"
+
+namespace tsrn::scene {
+namespace {
+
+constexpr double kDistanceInSides = 1.5;
+
+/// Their positions are directions from the centre.
+constexpr Viewpoint kViewpoints[] = {
+    {1, "Front", {0, 0, 1}, "0 0 1 0"},        {2, "Right", {1, 0, 0}, "0 1 0 1.570796"},
+    {3, "Back", {0, 0, -1}, "0 1 0 3.141592"}, {4, "Left", {-1, 0, 0}, "0 1 0 -1.570796"},
+    {5, "Top", {0, 1, 0}, "1 0 0 -1.570796"},  {6, "Bottom", {0, -1, 0}, "1 0 0 1.570796"},
+};
+
+}  // namespace
+
+ModelFrame FrameOfModel(const TTsrnBase& state) {
+    const tag_OBJECT_DATA& model = state.model();
+    const Vec3 size = (model.extentsMax - model.extentsMin) * state.outputScale;
+    return {FromModelAxes(state.VertexToOutput(model.center), AxisOrder::XzMinusY), std::max({size.x, size.y, size.z})};
+}
+
+std::vector<Viewpoint> ChooseViewpoints(const TTsrnBase& state, int mask, int frontBit) {
+    const ModelFrame frame = FrameOfModel(state);
+    std::vector<Viewpoint> chosen;
+    for (Viewpoint viewpoint : kViewpoints) {
+        if ((mask & frontBit << (viewpoint.number - 1)) == 0) continue;
+        viewpoint.position = frame.center + viewpoint.position * (kDistanceInSides * frame.largestSide);
+        chosen.push_back(viewpoint);
+    }
+    return chosen;
+}
+
+}  // namespace tsrn::scene

@@ -1,0 +1,183 @@
+#include "core/path.h"
+#include "core/state.h"
+#include "formats/vrml_x3d/scene/brace_syntax.h"
+#include "formats/vrml_x3d/scene/scene_writer.h"
+#include "formats/vrml_x3d/scene/viewpoints.h"
+#include "formats/vrml_x3d/vrml/write/vrml_writer.h"
+#include "io/escape.h"
+
+namespace tsrn {
+namespace scene {
+namespace {
+
+class Vrml2Writer final : public SceneWriter {
+public:
+    using SceneWriter::SceneWriter;
+
+private:
+    void WriteHead() override {
+        const int mask = options_.vrml.version2Header;
+        out_.Line("#VRML V2.0 utf8");
+        out_.EndLine();
+        if (WritesInfo(mask)) WriteWorldInfo();
+        if (mask & kNavigationPart)
+            WriteNode(out_, "NavigationInfo", [&] { out_.Line(R"(type  [ "EXAMINE", "ANY" ])"); });
+        for (const Viewpoint& viewpoint : ChooseViewpoints(state_, mask, kFrontViewpointPart))
+            WriteViewpoint(viewpoint);
+        OpenNode({});
+    }
+
+    void WriteTail() override { CloseNode(); }
+
+    void WriteWorldInfo() {
+        WriteNode(out_, "WorldInfo", [&] {
+            out_.Line(R"(title "{}")", EscapeQuoted(PathBaseName(path_)));
+            out_.Line(R"(info  [ "File produced by {}" ])", EscapeQuoted(options_.producedBy));
+        });
+    }
+
+    void WriteViewpoint(const Viewpoint& viewpoint) {
+        WriteNode(out_, fmt::format("DEF VP{} Viewpoint", viewpoint.number), [&] {
+            out_.Line("position {}", PointText(viewpoint.position));
+            out_.Line("orientation {}", viewpoint.orientation);
+            out_.Line("fieldOfView {}", FieldOfViewText());
+            out_.Line(R"(description "{}")", viewpoint.name);
+        });
+    }
+
+    void OpenNode(const SceneNode& node) override {
+        if (node.layer) {
+            out_.OpenBlock("DEF {} Transform {{", NodeName(*node.layer));
+            out_.Line("translation {}", PointText(node.translation));
+        } else {
+            out_.OpenBlock("Transform {{");
+        }
+        out_.OpenBlock("children [");
+    }
+
+    void CloseNode() override {
+        out_.CloseBlock("]");
+        out_.CloseBlock("}}");
+    }
+
+    void WriteFaceShape(const FaceShape& shape, bool inNode) override {
+        WriteNode(out_, inNode ? "Shape" : NamedShape(shape.layer.exportName), [&] {
+            WriteNode(out_, "appearance Appearance", [&] {
+                WriteFaceMaterial(shape.layer.material);
+                if (shape.IsTextured()) WriteTexture(shape.layer);
+            });
+            if (IsElevationGrid(shape)) {
+                WriteNode(out_, "geometry ElevationGrid", [&] { WriteElevationGrid(shape); });
+            } else {
+                WriteNode(out_, "geometry IndexedFaceSet", [&] { WriteFaceSet(shape); });
+            }
+        });
+    }
+
+    void WriteLineShape(const std::string& name, const OutputLayer& layer) override {
+        WritePlainShape(name, layer.layer.material, "geometry IndexedLineSet", [&] {
+            WriteListNode(out_, "coord Coordinate", "point", [&] { lists().WritePoints(layer.outlines); });
+            WriteList(out_, "coordIndex", [&] { lists().WriteEdges(layer); });
+            out_.Line("colorIndex [ ]");
+        });
+    }
+
+    void WritePointShape(const std::string& name, const OutputLayer& layer) override {
+        WritePlainShape(name, layer.layer.material, "geometry PointSet", [&] {
+            WriteListNode(out_, "coord Coordinate", "point", [&] { lists().WritePoints(layer.clouds); });
+            if (HasPointColors(layer))
+                WriteListNode(out_, "color Color", "color", [&] { lists().WritePointColors(layer); });
+        });
+    }
+
+    static std::string NamedShape(std::string_view name) { return fmt::format("DEF {} Shape", name); }
+
+    template <class Fields>
+    void WritePlainShape(std::string_view name, const tag_MATERIAL& material, std::string_view geometry,
+                         Fields fields) {
+        WriteNode(out_, NamedShape(name), [&] {
+            WriteNode(out_, "appearance Appearance", [&] { WritePlainMaterial(material); });
+            WriteNode(out_, geometry, fields);
+        });
+    }
+
+    void WritePlainMaterial(const tag_MATERIAL& material) {
+        WriteNode(out_, "material Material", [&] {
+            out_.Line("ambientIntensity {}", color_(material.ambientFraction));
+            out_.Line("diffuseColor {}", ColorText(material.diffuseColor));
+            out_.Line("emissiveColor {}", ColorText(material.secondColor));
+        });
+    }
+
+    void WriteFaceMaterial(const tag_MATERIAL& material) {
+        WriteNode(out_, "material Material", [&] {
+            out_.Line("ambientIntensity {}", color_(material.ambientFraction));
+            out_.Line("diffuseColor {}", ColorText(material.diffuseColor));
+            out_.Line("specularColor {}", ColorText(material.specularColor));
+            out_.Line("emissiveColor {}", ColorText(material.secondColor));
+            out_.Line("shininess {}", color_(material.shininess));
+            out_.Line("transparency {}", color_(material.transparency));
+        });
+    }
+
+    void WriteTexture(const tag_LAYER_DATA& layer) {
+        WriteNode(out_, "texture ImageTexture",
+                  [&] { out_.Line(R"(url "{}")", EscapeQuoted(PathToForwardSlashes(TexturePath(layer)))); });
+        WriteNode(out_, "textureTransform TextureTransform", [&] {
+            for (const char* field : {"center 0 0", "rotation 0", "scale 1 1", "translation 0 0"}) out_.PutLine(field);
+        });
+    }
+
+    void WriteFaceSet(const FaceShape& shape) {
+        if (shape.hasColors) WriteListNode(out_, "color Color", "color", [&] { lists().WriteColors(shape); });
+        WriteListNode(out_, "coord Coordinate", "point", [&] { lists().WritePoints(shape); });
+        if (shape.hasNormals) WriteListNode(out_, "normal Normal", "vector", [&] { lists().WriteNormals(shape); });
+        if (shape.hasUvs) WriteListNode(out_, "texCoord TextureCoordinate", "point", [&] { lists().WriteUvs(shape); });
+        if (shape.hasColors) {
+            WriteList(out_, "colorIndex", [&] { lists().WriteColorIndices(shape); });
+            out_.Line("colorPerVertex TRUE");
+        } else {
+            out_.Line("colorIndex [ ]");
+        }
+        WriteList(out_, "coordIndex", [&] { lists().WriteFaces(shape); });
+        WriteShading(shape);
+        if (shape.hasNormals) {
+            WriteList(out_, "normalIndex", [&] { lists().WriteNormalIndices(shape); });
+            out_.Line("normalPerVertex TRUE");
+        }
+        if (shape.hasUvs) WriteList(out_, "texCoordIndex", [&] { lists().WriteUvIndices(shape); });
+    }
+
+    void WriteElevationGrid(const FaceShape& shape) {
+        const LandscapeOutput& grid = *shape.grid;
+        if (shape.hasUvs) {
+            WriteListNode(out_, "texCoord TextureCoordinate", "point",
+                          [&] { lists().WriteGridUvs(grid, RowOrder::NorthFirst); });
+        }
+        WriteList(out_, "height", [&] { lists().WriteHeights(grid); });
+        WriteShading(shape);
+        const auto [xSpacing, zSpacing] = GridSpacing(grid);
+        out_.Line("xDimension {}", grid.columns);
+        out_.Line("xSpacing {}", xSpacing);
+        out_.Line("zDimension {}", grid.rows);
+        out_.Line("zSpacing {}", zSpacing);
+    }
+
+    void WriteShading(const FaceShape& shape) {
+        out_.Line("creaseAngle {}", color_(shape.layer.material.smoothingAngle));
+        out_.Line("solid {}", SolidText(shape));
+    }
+};
+
+}  // namespace
+}  // namespace scene
+
+void WriteVrml2(TTsrnBase& state, const std::string& path) {
+    scene::SceneWriter::WriteFile<scene::Vrml2Writer>(state, path,
+                                                      {.caption = "Writing VRML 2.0 File",
+                                                       .hierarchy = true,
+                                                       .cornerColors = true,
+                                                       .elevationGrid = state.options.vrml.elevationGrid});
+}
+
+}  // namespace tsrn
