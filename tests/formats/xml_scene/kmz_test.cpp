@@ -30,7 +30,7 @@ std::string Zip(const Members& members) {
 Members Unzip(const std::string& archive) {
     Members members;
     ZipReader zip(AsBytes(archive));
-    while (const auto name = zip.NextMember()) members.emplace_back(*name, zip.Extract().value());
+    while (const auto name = zip.NextMember()) members.emplace_back(*name, AsText(zip.Extract().value()));
     return members;
 }
 

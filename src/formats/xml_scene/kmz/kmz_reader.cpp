@@ -13,8 +13,8 @@ namespace tsrn {
 namespace {
 
 struct Documents {
-    std::optional<std::string> collada;  ///< The last one.
-    std::optional<std::string> kml;
+    std::optional<ZipMemberData> collada;  ///< The last one.
+    std::optional<ZipMemberData> kml;
 };
 
 bool HasExtension(std::string_view name, std::string_view extension) {
@@ -26,7 +26,7 @@ Documents ExtractMembers(TTsrnBase& state, ByteSpan archive) {
     Documents documents;
     ZipReader zip(archive);
     const auto extract = [&](std::string_view kind) {
-        std::optional<std::string> data = zip.Extract();
+        std::optional<ZipMemberData> data = zip.Extract();
         if (!data) state.ShowMessageBox(fmt::format("unzip {} buffer size too small", kind), "Operation Aborted");
         state.CheckForUserAbort();
         return data;
@@ -37,7 +37,7 @@ Documents ExtractMembers(TTsrnBase& state, ByteSpan archive) {
         } else if (EqualsNoCase(*name, kKmlMemberName)) {
             documents.kml = extract("KML");
         } else if (!HasExtension(*name, ".txt")) {
-            const std::optional<std::string> data = extract("Image");
+            const std::optional<ZipMemberData> data = extract("Image");
             if (data) state.model().embeddedImages.NewEmbeddedImage(*name).data.assign(data->begin(), data->end());
         }
     }
@@ -65,9 +65,9 @@ void ApplyKmlModelPlacement(tag_OBJECT_DATA& model) {
 void TRwkmz::Read(const InputFile& file) {
     if (state().memorySource) return state().RaiseError();
     const Documents documents = ExtractMembers(state(), file.bytes());
-    if (documents.kml) ParseKml(state(), *documents.kml);
+    if (documents.kml) ParseKml(state(), AsText(*documents.kml));
     if (!documents.collada) return state().RaiseError();
-    state().engine<TRwdae>().ReadDocument(*documents.collada, DaeContainer::Kmz);
+    state().engine<TRwdae>().ReadDocument(AsText(*documents.collada), DaeContainer::Kmz);
     if (state().options.collada.applyKmlPlacement) ApplyKmlModelPlacement(model());
 }
 

@@ -12,6 +12,7 @@ namespace tsrn {
 namespace {
 
 constexpr std::size_t kZipChunkSize = 64 * 1024;
+constexpr std::uint64_t kUsualDeflateRatio = 16;
 constexpr std::uint64_t kMaxDeflateRatio = 1032;
 constexpr std::uint64_t kMaxExtractedSize = std::numeric_limits<std::int32_t>::max();
 
@@ -107,12 +108,16 @@ std::optional<std::string> ZipReader::NextMember() {
     return std::nullopt;
 }
 
-std::optional<std::string> ZipReader::Extract() {
+std::optional<ZipMemberData> ZipReader::Extract() {
     if (memberSize_ > allowance_ || unzOpenCurrentFile(archive_) != UNZ_OK) return std::nullopt;
-    std::string data;
-    std::array<char, kZipChunkSize> chunk;
+    ZipMemberData data;
+    data.reserve(std::min(memberSize_, stream_->size() * kUsualDeflateRatio));
+    std::array<std::uint8_t, kZipChunkSize> chunk;
     int count = 0;
-    while ((count = unzReadCurrentFile(archive_, chunk.data(), chunk.size())) > 0) data.append(chunk.data(), count);
+    while ((count = unzReadCurrentFile(archive_, chunk.data(), chunk.size())) > 0) {
+        data.resize(data.size() + count);
+        std::copy_n(chunk.begin(), count, data.end() - count);
+    }
     allowance_ -= std::min<std::uint64_t>(allowance_, data.size());
     const bool intact = unzCloseCurrentFile(archive_) == UNZ_OK && count == 0 && data.size() == memberSize_;
     return intact ? std::optional(std::move(data)) : std::nullopt;

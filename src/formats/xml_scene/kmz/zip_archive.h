@@ -6,11 +6,14 @@
 #include <optional>
 #include <string>
 
+#include "core/large_vector.h"
 #include "io/bytes.h"
 
 namespace tsrn {
 
 class OutputFile;
+
+using ZipMemberData = LargeVector<std::uint8_t>;
 
 /// Goes through the members of an archive in order. One that cannot be opened has none.
 class ZipReader {
@@ -23,7 +26,7 @@ public:
 
     /// The present member's bytes; nothing when it is damaged or encrypted. Memory follows what really comes out, not
     /// what the archive says will.
-    std::optional<std::string> Extract();
+    std::optional<ZipMemberData> Extract();
 
 private:
     struct Stream;
