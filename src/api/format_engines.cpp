@@ -80,7 +80,7 @@ constexpr FormatEngine kEngines[] = {
     // BMP picture
     {.kind = FormatKind::Bmp, .read = kCall<&Images::ReadImageFile>, .write = kCall<&Images::WriteBmp>},
     // VRML
-    {.kind = FormatKind::Vrml, .write = kCall<&TRwvrml::Write>},
+    {.kind = FormatKind::Vrml, .identify = kCall<&TRwvrml::Identify>, .read = kCall<&TRwvrml::Read>, .write = kCall<&TRwvrml::Write>},
     // POV-Ray
     {.kind = FormatKind::PovRay},
     // XYZ points

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/engine.h"
+#include "io/input_file.h"
 
 namespace tsrn {
 
@@ -12,6 +13,8 @@ public:
     static constexpr EngineId kId = EngineId::Vrml;
     using Engine::Engine;
 
+    bool Identify(const InputFile& file) const;
+    void Read(const InputFile& file);
     void Write(const std::string& path);
 };
 

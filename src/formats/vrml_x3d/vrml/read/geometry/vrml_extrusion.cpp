@@ -1,0 +1,102 @@
+#include "core/matrix.h"
+#include "core/state.h"
+#include "core/vector_maths.h"
+#include "formats/vrml_x3d/vrml/read/geometry/vrml_solid.h"
+#include "formats/vrml_x3d/vrml/read/geometry/vrml_spine.h"
+#include "processing/drawing/mesh_grid.h"
+#include "processing/face_orientation.h"
+#include "processing/mesh_edges.h"
+#include "processing/primitives/record_placement.h"
+#include "processing/triangulation/polygon_intake.h"
+
+namespace tsrn::vrml {
+namespace {
+
+std::vector<Vec3> CrossSectionOf(const NodeFields& fields) {
+    const auto values = fields.Reals("crossSection");
+    if (values.empty()) return {{1, 0, 1}, {1, 0, -1}, {-1, 0, -1}, {-1, 0, 1}, {1, 0, 1}};
+    std::vector<Vec3> points;
+    for (std::size_t i = 0; i + 1 < values.size(); i += 2) points.push_back({values[i], 0, values[i + 1]});
+    return points;
+}
+
+std::vector<Vec3> SpineOf(const NodeFields& fields) {
+    const auto values = fields.Reals("spine");
+    if (values.empty()) return {{0, 0, 0}, {0, 1, 0}};
+    std::vector<Vec3> points;
+    while (const auto point = TripleAt(values, static_cast<int>(points.size()))) points.push_back(*point);
+    return points;
+}
+
+/// The `N` values for a row: those of the last entry where the list has run out.
+template <std::size_t N>
+std::array<double, N> EntryForRow(std::span<const double> values, std::size_t row, std::array<double, N> entry) {
+    if (values.size() >= N) std::ranges::copy(values.subspan(N * std::min(row, values.size() / N - 1), N), entry.begin());
+    return entry;
+}
+
+void PlaceCrossSections(Geometry& mesh, const NodeFields& fields, std::span<const Vec3> crossSection,
+                        std::span<const tag_SPINE_FRAME> frames, SpineMode mode) {
+    const auto scales = fields.Reals("scale");
+    const auto orientations = fields.Reals("orientation");
+    for (std::size_t row = 0; row < frames.size(); ++row) {
+        const auto [scaleX, scaleZ] = EntryForRow<2>(scales, row, {1, 1});
+        const auto [x, y, z, angle] = EntryForRow<4>(orientations, row, {0, 0, 1, 0});
+        const Vec3 axis = mode == SpineMode::Mitred ? Vec3{0, 1, 0} : Vec3{x, y, z};
+        const Matrix4 shaping = AxisAngleMatrix(axis, angle) * Mat4Scale({scaleX, 1, scaleZ});
+        for (const Vec3& point : crossSection) mesh.AddVertex(SanitizeVector(frames[row].Place(shaping * point)));
+    }
+}
+
+void AddCap(TTsrnBase& state, Geometry& mesh, GridTopology grid, int row) {
+    std::vector<int> corners(grid.columns);
+    std::iota(corners.begin(), corners.end(), grid.Vertex(0, row));
+    PolygonIntake(state, mesh, IntakeEdges::None).AddPolygonToWorkArrays({.corners = corners});
+}
+
+/// Whether anticlockwise faces enclose a negative volume, measured from the middle of the vertices.
+bool IsInsideOut(const Geometry& mesh) {
+    Vec3 middle;
+    for (const tag_FVECTOR& vertex : mesh.vertices) middle += vertex.position / mesh.vertexCount();
+    double volume = 0;
+    for (const tag_CONNECT& face : mesh.faces) {
+        const auto corner = [&](int k) { return mesh.CornerPosition(face, k) - middle; };
+        volume += Dot(corner(0), Cross(corner(1), corner(2)));
+    }
+    return volume < 0;
+}
+
+}  // namespace
+
+void SolidBuilder::BuildExtrusion(const GeometryNode& node, Solid& solid) {
+    TTsrnBase& state = reading_.state;
+    const std::vector<Vec3> spine = SpineOf(node.fields);
+    std::vector<Vec3> crossSection = CrossSectionOf(node.fields);
+    const bool endsMeet = EndsMeet(crossSection);
+    if (endsMeet) crossSection.pop_back();
+    if (spine.size() < 2 || crossSection.size() < 2) return;
+    if (2 * spine.size() * crossSection.size() > reading_.budget.left()) return reading_.FailForMemory();
+
+    const GridTopology grid{.columns = static_cast<int>(crossSection.size()), .rows = static_cast<int>(spine.size())};
+    const bool hasArea = grid.columns >= 3;
+    const bool isTube = endsMeet && hasArea;
+    const SpineMode mode = state.options.vrml.mitredExtrusions ? SpineMode::Mitred : SpineMode::Plain;
+    tag_DXF_DATA& mesh = solid.AddRecord(RecordKind::Mesh);
+    PlaceCrossSections(mesh, node.fields, crossSection, ComputeSpineFrames(spine, mode), mode);
+    BuildMeshGrid(mesh, grid, isTube ? GridClosure::Columns : GridClosure::Open);
+
+    const bool beginCap = hasArea && node.fields.Bool("beginCap");
+    const bool endCap = hasArea && node.fields.Bool("endCap");
+    if (beginCap) AddCap(state, mesh, grid, 0);
+    if (endCap) AddCap(state, mesh, grid, grid.rows - 1);
+    if (state.Failed()) return;
+    if (beginCap || endCap) {
+        BuildEdgesFromFaces(mesh);
+        state.CleanGeometryRecord(mesh);
+    }
+    // Aligning turns the highest face up, which for a tube that overhangs or stands open need not be outward.
+    AlignSurfaceNormals(mesh);
+    if (isTube && IsInsideOut(mesh)) FlipRecordFaces(mesh);
+}
+
+}  // namespace tsrn::vrml

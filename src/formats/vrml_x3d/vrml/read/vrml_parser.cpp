@@ -1,0 +1,237 @@
+#include "formats/vrml_x3d/vrml/read/vrml_parser.h"
+
+#include "core/path.h"
+#include "core/scope_guard.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "platform/files.h"
+
+namespace tsrn::vrml {
+namespace {
+
+constexpr int kMaxNesting = 400;
+/// The text of an instance's argument is passed over once for each instance around it.
+constexpr std::uint64_t kReplayPerByte = 64;
+/// What a replay costs beside its text, and what opening a file does.
+constexpr std::size_t kReplayOverhead = 16;
+constexpr std::size_t kInlineOverhead = 1024;
+
+}  // namespace
+
+void Parser::ParseFile(const InputFile& file) {
+    const std::optional<Version> version = VersionOf(file.text());
+    if (!version) return;
+    if (!file_) folder_ = PathFolder(file.path());
+
+    const std::string_view text = WithoutByteOrderMark(TrimLeft(file.text()));
+    Lexer lexer(text, reading_.state);
+    OpenFile open{.contents = file, .outer = file_};
+    const ScopedValue savedFile(file_, &open);
+    const ScopedValue savedVersion(reading_.version, *version);
+    const ScopedValue savedText(reading_.text, file.text());
+    const ScopedValue savedLexer(reading_.lexer, &lexer);
+    const ScopedValue savedInstance(instance_, nullptr);
+    const ScopedValue savedName(defName_, {});
+    if (!open.outer) replayLeft_ += kReplayPerByte * file.size();
+    ReadStatements();
+}
+
+bool Parser::IsWithinNestingLimit() {
+    if (nesting_ > kMaxNesting) reading_.FailForMemory();
+    return !reading_.Failed();
+}
+
+void Parser::ReadStatements() {
+    for (std::string_view token = NextToken(); !token.empty(); token = NextToken()) ReadStatementOrSkip(token);
+}
+
+bool Parser::ReadStatement(std::string_view token) {
+    const bool hasProtos = reading_.version == Version::Two;
+    if (token == "{" || token == "}") {
+        reading_.Fail(fmt::format("unexpected {}", token));
+    } else if (token == "DEF") {
+        defName_ = NextToken();
+    } else if (token == "USE") {
+        builder_.Use(NextToken());
+    } else if (token == "IS") {
+        NextToken();
+    } else if (token == "ROUTE") {
+        reading_.lexer->SkipRoute();
+    } else if (hasProtos && token == "PROTO" && (file_->protoEnabled || instance_)) {
+        ReadProto(*reading_.lexer, file_->protos);
+    } else if (hasProtos && token == "EXTERNPROTO") {
+        SkipExternProto(*reading_.lexer);
+    } else if (const NodeType* type = FindNodeType(reading_.version, token)) {
+        ReadNode(*type);
+    } else if (const auto proto = file_->protos.find(token); proto != file_->protos.end()) {
+        ReplayProto(proto->second);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void Parser::ReadStatementOrSkip(std::string_view token) {
+    if (token != "NULL" && !ReadStatement(token)) SkipNode(nullptr);
+}
+
+bool Parser::OpenBody() {
+    const std::string_view token = NextToken();
+    if (token == "}") {
+        reading_.Fail("unexpected }");
+    } else if (!token.empty() && token != "{") {
+        reading_.Fail(fmt::format("Unknown Field: {}", token), "VRML");
+    }
+    return token == "{" && IsWithinNestingLimit();
+}
+
+template <class ReadNamedField>
+bool Parser::ReadBody(ReadNamedField readField) {
+    for (std::string_view token = NextToken(); !token.empty(); token = NextToken()) {
+        if (token == "}") return true;
+        if (token == "~" || readField(token) || ReadStatement(token)) continue;
+        if (token == "[" || token == "]") {
+            reading_.Fail(fmt::format("unexpected {}", token));
+        } else {
+            reading_.Fail(fmt::format("Unknown Field: {}", token), "VRML");
+        }
+    }
+    return false;
+}
+
+void Parser::ReadNode(const NodeType& type) {
+    if (type.kind == NodeKind::Unsupported || type.kind == NodeKind::Skipped) return SkipNode(&type);
+    const ScopedValue deeper(nesting_, nesting_ + 1);
+    if (!OpenBody()) return;
+
+    builder_.StartNode(type.kind, std::exchange(defName_, {}));
+    NodeFields fields;
+    const bool closed = ReadBody([&](std::string_view name) {
+        const tag_VRML_FIELD_DEF* field = type.FindField(name);
+        if (field) ReadField(*field, type, fields);
+        return field != nullptr;
+    });
+    const std::string url(type.kind == NodeKind::Inline ? fields.Word(reading_.version == Version::One ? "name" : "url") : "");
+    builder_.EndNode(std::move(fields), closed);
+    if (closed && !url.empty() && reading_.state.options.vrml.readInlines) ReadInline(url);
+}
+
+void Parser::SkipNode(const NodeType* type) {
+    TTsrnBase& state = reading_.state;
+    if (type && type->kind == NodeKind::Unsupported && reported_.insert(type).second &&
+        state.options.vrml.reportUnsupported && !state.quiet) {
+        bool showAgain = true;
+        state.RunMsgBoxDialog(fmt::format("{} Node is NOT supported.", type->name), "", MessageButtons::Ok, &showAgain);
+        if (!showAgain) state.options.vrml.reportUnsupported = false;
+    }
+    reading_.lexer->SkipBlock();
+    defName_ = {};
+}
+
+void Parser::ReadField(const tag_VRML_FIELD_DEF& field, const NodeType& owner, NodeFields& fields) {
+    const std::string_view first = NextToken();
+    if (first == "IS") {
+        const std::string_view name = NextToken();
+        if (!instance_) return;
+        const auto read = [&] { ReadField(field, owner, fields); };
+        if (const auto given = instance_->arguments.find(name); given != instance_->arguments.end()) {
+            given->second.connected = true;
+            Replay(given->second.text, instance_->outer, read);
+        } else if (const auto declared = instance_->proto.fields.find(name); declared != instance_->proto.fields.end()) {
+            Replay(declared->second.defaultText, nullptr, read);
+        }
+        return;
+    }
+    if (first.empty()) return;
+    reading_.lexer->PutBack(first);
+    if (field.type->element == FieldType::Element::Node) return ReadNodeValue(owner);
+    const Precision precision = owner.kind == NodeKind::Extrusion ? Precision::Double : Precision::Float;
+    FieldValue value = ReadFieldValue(*reading_.lexer, field, precision);
+    const bool keepsEarlier = field.type->element == FieldType::Element::String && fields.Find(field.name) &&
+                              (value.words.empty() || owner.kind == NodeKind::Background);
+    if (!keepsEarlier) fields.Add(std::move(value));
+}
+
+void Parser::ReadNodeValue(const NodeType& owner) {
+    std::string_view token = NextToken();
+    const bool isList = token == "[";
+    if (isList) token = NextToken();
+    for (; !token.empty() && !(isList && token == "]"); token = NextToken()) {
+        // Some files forget to close a list.
+        if (token == "}" || owner.FindField(token)) return reading_.lexer->PutBack(token);
+        if (token == "[" || token == "]") return reading_.Fail(fmt::format("unexpected {}", token));
+        if (token != "NULL" && token != "USE") file_->protoEnabled = false;
+        ReadStatementOrSkip(token);
+        if (!isList && token != "DEF") return;
+    }
+}
+
+void Parser::ReplayProto(const tag_VRML_PROTO& proto) {
+    const ScopedValue deeper(nesting_, nesting_ + 1);
+    if (!OpenBody()) return;
+    builder_.Undefine(std::exchange(defName_, {}));
+
+    ProtoInstance instance{.proto = proto, .outer = instance_};
+    const bool closed = ReadBody([&](std::string_view name) {
+        const auto field = proto.fields.find(name);
+        if (field == proto.fields.end()) return false;
+        instance.arguments[name] = {TakeValueText(*reading_.lexer, {field->second.type, name})};
+        return true;
+    });
+    if (!closed) return;
+    reading_.state.CheckForUserAbort();
+    builder_.Bundle([&] {
+        Replay(proto.body, &instance, [&] { ReadStatements(); });
+        ReadUnconnectedNodes(instance);
+    });
+}
+
+// Bodies often hand their nodes to a Script, which is not run: better shown beside the instance than lost.
+void Parser::ReadUnconnectedNodes(ProtoInstance& instance) {
+    for (const auto& [name, argument] : instance.arguments) {
+        const tag_VRML_FIELD_DEF field{instance.proto.fields.at(name).type, name};
+        if (argument.connected || field.type->element != FieldType::Element::Node) continue;
+        const std::string_view text = argument.text;
+        NodeFields none;
+        builder_.Isolate([&] { Replay(text, instance.outer, [&] { ReadField(field, NodeType{}, none); }); });
+    }
+}
+
+template <class Read>
+void Parser::Replay(std::string_view text, ProtoInstance* instance, Read read) {
+    const ScopedValue deeper(nesting_, nesting_ + 1);
+    if (!IsWithinNestingLimit() || !SpendReplay(text.size() + kReplayOverhead)) return;
+    Lexer lexer(text);
+    const ScopedValue savedLexer(reading_.lexer, &lexer);
+    const ScopedValue savedInstance(instance_, instance);
+    read();
+}
+
+bool Parser::SpendReplay(std::size_t byteCount) {
+    if (byteCount > replayLeft_) reading_.FailForMemory();
+    if (reading_.Failed()) return false;
+    replayLeft_ -= byteCount;
+    return true;
+}
+
+void Parser::ReadInline(const std::string& url) {
+    const ScopedValue deeper(nesting_, nesting_ + 1);
+    TTsrnBase& state = reading_.state;
+    if (!IsWithinNestingLimit() || !SpendReplay(kInlineOverhead)) return;
+    const auto path = state.FileExists(url) ? url : platform::ResolveFileName(PathFileName(url), folder_);
+    const auto file = path && state.FileExists(*path) ? state.OpenFile(*path) : std::nullopt;
+    if (!file || !VersionOf(file->text())) return;
+
+    // Files are told apart by their text, since one has any number of names.
+    if (filesSeen_.insert(std::hash<std::string_view>()(file->text())).second) {
+        reading_.budget.AddFile(file->size());
+        replayLeft_ += kReplayPerByte * file->size();
+    }
+    if (!SpendReplay(file->size())) return;
+    for (const OpenFile* open = file_; open; open = open->outer) {
+        if (open->contents.text() == file->text()) return;
+    }
+    builder_.Isolate([&] { ParseFile(*file); });
+}
+
+}  // namespace tsrn::vrml

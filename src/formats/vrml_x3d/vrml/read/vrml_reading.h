@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "formats/vrml_x3d/vrml/read/vrml_lexer.h"
+#include "formats/vrml_x3d/vrml/read/vrml_vocabulary.h"
+#include "io/expansion_budget.h"
+
+namespace tsrn::vrml {
+
+/// What all stages of one read share: where it stands, how much it may still make, and how it gives up.
+struct Reading {
+    TTsrnBase& state;
+    ExpansionBudget budget;
+
+    // Of the file being parsed, which may be an inline one.
+    Version version = Version::Two;
+    std::string_view text{};
+    Lexer* lexer = nullptr;  ///< Over that text or a part of it.
+
+    bool Failed() const;
+
+    /// Ends the read with a message that names the line. Only the first is shown.
+    void Fail(std::string_view problem, std::string_view caption = "VRML Error");
+    void FailForMemory() { Fail("Out of memory"); }
+
+    /// Ends the read, and is false, when the budget does not cover the cost.
+    bool Spend(std::uint64_t cost);
+};
+
+}  // namespace tsrn::vrml

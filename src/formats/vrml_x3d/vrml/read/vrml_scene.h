@@ -1,0 +1,50 @@
+// What parsing leaves: a tree of groups and transforms, with geometry, viewpoints and lights in their local frames.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/scene.h"
+#include "formats/vrml_x3d/vrml/read/geometry/vrml_solid.h"
+#include "formats/vrml_x3d/vrml/read/vrml_appearance.h"
+
+namespace tsrn::vrml {
+
+/// One use of a solid, which becomes a layer.
+struct Piece {
+    std::shared_ptr<Solid> solid;
+    tag_VRML_APPEARANCE appearance;
+    std::string exportName;
+    int layerNumber = 0;
+};
+
+struct tag_VRML_NODE {
+    enum class Role : std::uint8_t {
+        Group,
+        Transform,  ///< Its matrix moves the nodes below it.
+        Placement,  ///< Its matrix moves the nodes after it in its group.
+        Piece,
+        Viewpoint,
+        Light,
+    };
+
+    Role role = Role::Group;
+    bool hidden = false;  ///< The geometry in and below it is dropped.
+    int size = 1;         ///< It counts itself and all below it, which follow it in the list.
+    int item = 0;         ///< Its place among the scene's matrices, pieces, viewpoints or lights.
+};
+
+struct Scene {
+    std::vector<tag_VRML_NODE> nodes;
+    std::vector<Matrix4> matrices;
+    std::vector<Piece> pieces;
+    std::vector<tag_SCENE_CAMERA> viewpoints;
+    std::vector<tag_SCENE_LIGHT> lights;
+    int recordCounter = 0;  ///< The next layer number.
+};
+
+/// Carries everything through its transforms and into the model, whose frame it is given.
+void DeliverScene(TTsrnBase& state, Scene scene);
+
+}  // namespace tsrn::vrml

@@ -1,0 +1,205 @@
+// The geometry nodes, and the images that come inside a world.
+#include "vrml_read_test.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::ElementsAre;
+using testing::SizeIs;
+
+const std::string kTextured = R"(texture ImageTexture { url "a.png" } )";
+const std::string kSquare = "coord Coordinate { point [ 0 0 0, 4 0 0, 4 2 0, 0 2 0, 9 9 9, 0 0 1 ] } ";
+
+template <class Check>
+void ForEachCorner(const Geometry& geometry, Check check) {
+    ASSERT_FALSE(geometry.triangles.empty());
+    for (const Triangle& triangle : geometry.triangles) std::ranges::for_each(triangle, check);
+}
+
+TEST_F(VrmlReadTest, SolidsAreClosedAndFaceOutward) {
+    const struct {
+        const char* node;
+        std::size_t faces;
+        int vertices;
+        double volume;
+    } cases[] = {{"Box { size 4 2 6 }", 12, 8, 48},
+                 {"Cone { height 3 }", 48, 26, 3.11},
+                 {"Cylinder { radius 2 }", 96, 50, 24.85},
+                 {"Sphere {}", 288, 146, 4.01},
+                 {"Extrusion {}", 12, 8, 4},
+                 {"Extrusion { crossSection [ 0 0, 0 1, 1 0, 0 0 ] spine [ 0 0 0, 0 -2 0 ] }", 8, 6, 1},
+                 {"Extrusion { spine [ 0 0 0, 3 4 12 ] }", 12, 8, 52}};
+    for (const auto& [node, faces, vertices, volume] : cases) {
+        SCOPED_TRACE(node);
+        const ModelSnapshot model = LoadGeometry(node);
+        EXPECT_THAT(model.triangles, SizeIs(faces));
+        EXPECT_EQ(model.layers.at(0).meshVertexCount, vertices);
+        EXPECT_NEAR(model.volume(), volume, 0.03);
+        EXPECT_TRUE(Near(model.facing(), {0, 0, 0}));
+    }
+}
+
+TEST_F(VrmlReadTest, OptionsAndPartsDecideThePrimitivesFaces) {
+    Tsrn_WriteFlag(67, 2);
+    Tsrn_WriteFlag(68, 4);
+    Tsrn_WriteFlag(69, 5);
+    const std::pair<const char*, std::size_t> cases[] = {{"Sphere {}", 32},
+                                                         {"Cone {}", 8},
+                                                         {"Cone { side FALSE bottom FALSE }", 8},
+                                                         {"Cylinder {}", 20},
+                                                         {"Cylinder { side FALSE bottom 0 }", 5}};
+    for (const auto& [node, faces] : cases) EXPECT_THAT(LoadGeometry(node).triangles, SizeIs(faces)) << node;
+    EXPECT_FLOAT_EQ(MaterialOf("Object").smoothingAngle, 0.3f);
+
+    Tsrn_WriteFlag(67, 0);
+    EXPECT_NEAR(LoadGeometry("Sphere { radius 2 }").volume(), 64, kTolerance);
+    Tsrn_WriteFlag(67, 2'000'000'000);
+    EXPECT_EQ(Read(kVersion1 + std::string("Sphere {}")), 0);
+}
+
+TEST_F(VrmlReadTest, TexturesWrapPrimitivesFromTheBack) {
+    for (const char* node : {"Cylinder { top FALSE bottom FALSE }", "Cone { bottom FALSE }", "Sphere {}"}) {
+        SCOPED_TRACE(node);
+        for (const Triangle& triangle : LoadGeometry(node, kTextured).triangles) {
+            for (const auto& [position, uv, normal, color] : triangle) {
+                if (std::hypot(position[0], position[1]) < kTolerance) continue;
+                EXPECT_NEAR(std::atan2(position[0], -position[1]) / (2 * std::numbers::pi), uv[0] - 0.5,
+                            std::abs(position[0]) < kTolerance && position[1] > 0 ? 1.01 : kTolerance);
+                EXPECT_LE(std::abs(uv[0] - triangle[1].uv[0]), 0.51);
+            }
+        }
+    }
+    const std::string moved = kTextured + "textureTransform TextureTransform { scale 2 0 center .5 .5 }";
+    for (const Triangle& triangle : LoadGeometry("Box {}", moved).triangles) {
+        if (triangle[0].normal[1] > -0.9) continue;
+        for (const Corner& c : triangle) EXPECT_TRUE(Near(c.uv, Uv{float(c.position[0] + 1.5), float(c.position[2] + 1) / 2}));
+    }
+}
+
+TEST_F(VrmlReadTest, FaceSetRunsAreCleaned) {
+    const std::pair<const char*, std::size_t> cases[] = {{"0 1 2 3", 2},          {"0 1 2 0 -1 4 4 4 -1 -1 1 2", 1},
+                                                         {"0 1 2 3 -1 3 2 1 0", 2}, {"0 1 77 2 -5", 1}};
+    for (const auto& [indices, faces] : cases) {
+        const ModelSnapshot model = LoadGeometry("IndexedFaceSet { " + kSquare + "coordIndex [ " + indices + " ] }");
+        EXPECT_THAT(model.triangles, SizeIs(faces)) << indices;
+        EXPECT_TRUE(HasBounds(model, {0, 0, 0}, {4, 0, 2}));
+    }
+}
+
+TEST_F(VrmlReadTest, AFaceSetWithoutTextureCoordinatesIsMappedAlongItsLongestSides) {
+    ForEachCorner(LoadGeometry("IndexedFaceSet { " + kSquare + "coordIndex [ 0 1 2 3 -1 0 1 5 ] }", kTextured),
+                  [](const Corner& c) { EXPECT_TRUE(Near(c.uv, Uv{float(c.position[0] / 4), float(c.position[2] / 4)})); });
+}
+
+TEST_F(VrmlReadTest, Version1FaceSetsShareTextureCoordinatesButNotIndices) {
+    const ModelSnapshot model = Load1(R"(Separator { ShapeHints { vertexOrdering CLOCKWISE }
+        Coordinate3 { point [ 0 0 0, 1 0 0, 0 1 0 ] } TextureCoordinate2 { point [ 0 0, 1 0, 0 1 ] }
+        Texture2Transform { translation 1 0 } DEF A IndexedFaceSet { coordIndex [ 0 1 2 ] textureCoordIndex [ 2 1 0 ] }
+        DEF B IndexedFaceSet { coordIndex [ 0 1 2 ] } })");
+    EXPECT_TRUE(Near(model.facing(), {0, 1, 0}));
+    ForEachCorner(model.layer("B"), [](const Corner& c) { EXPECT_EQ(c.uv, (Uv{float(c.position[0] + 1), float(c.position[2])})); });
+}
+
+TEST_F(VrmlReadTest, NormalsKeepTheirSideAndStaySquareToTheSurface) {
+    const ModelSnapshot model = Load2("Transform { scale 1 1 2 children Shape { geometry IndexedFaceSet { " + kSquare +
+                                      "coordIndex [ 0 1 2 ] ccw FALSE normal Normal { vector [ 0 0 1, 1 0 2 ] }"
+                                      "normalIndex [ 1 5 -3 ] } } }");
+    EXPECT_TRUE(Near(model.facing(), {0, 4, 0}));
+    ForEachCorner(model, [](const Corner& c) { EXPECT_TRUE(Near(c.normal, Direction{.70711f, -.70711f, 0})); });
+}
+
+TEST_F(VrmlReadTest, FaceColorsBecomeLayersAlsoInCopies) {
+    const std::string faces = "IndexedFaceSet { " + kSquare + "coordIndex [ 0 1 2 -1 4 4 -1 0 2 3 -1 0 1 5 ] solid FALSE "
+                              "color Color { color [ 1 0 0, 1 1 1, 0 1 0, 0 0 1 ] } colorPerVertex FALSE ";
+    const ModelSnapshot model = Load2("DEF S Shape { geometry " + faces + "} } USE S");
+    std::map<Color, double> areas;
+    for (const LayerSnapshot& layer : model.layers) {
+        areas[layer.diffuse] += layer.area();
+        EXPECT_TRUE(MaterialOf(layer.name).doubleSided);
+    }
+    EXPECT_THAT(model.layers, SizeIs(6));
+    EXPECT_EQ(areas, (std::map<Color, double>{{{1, 0, 0}, 8}, {{0, 1, 0}, 8}, {{0, 0, 1}, 4}}));
+    EXPECT_EQ(LoadGeometry(faces + "colorIndex [ 2 0 2 2 ] }").layer("Object").diffuse, (Color{0, 1, 0}));
+}
+
+TEST_F(VrmlReadTest, CornerColors) {
+    const auto expectColorOfPlace = [](const Corner& c) {
+        EXPECT_EQ(c.color, (ColorAlpha{float(c.position[0] / 4), float(c.position[2] / 2), 0, 1}));
+    };
+    ForEachCorner(LoadGeometry("IndexedFaceSet { " + kSquare + "coordIndex [ 2 0 1 ] color Color { color [ 0 0 0, 7 0 0, 1 1 0 ] } }",
+                               "material Material { emissiveColor 1 1 1 }"),
+                  expectColorOfPlace);
+    ForEachCorner(Load1("Material { emissiveColor [ 0 0 0, 1 0 0, 1 1 0 ] } Coordinate3 { point [ 0 0 0, 4 0 0, 4 2 0 ] }"
+                        "IndexedFaceSet { coordIndex [ 2 0 1 ] }"),
+                  expectColorOfPlace);
+}
+
+TEST_F(VrmlReadTest, LinesAndPoints) {
+    EXPECT_THAT(LoadGeometry("IndexedLineSet { " + kSquare + "coordIndex [ 0 1 2 -1 3 5 99 ] }").lines, SizeIs(3));
+    EXPECT_THAT(LoadGeometry("PointSet { " + kSquare + "color Color { color 1 0 0 } }").points, SizeIs(6));
+    EXPECT_EQ(state().model().dxfDataList.first()->cloudColors[0].pen, 1);
+
+    const ModelSnapshot model = Load1(R"(Coordinate3 { point [ 0 0 0, 1 2 3, 4 5 6 ] } PointSet { startIndex 1 numPoints 1 }
+        Material { emissiveColor 1.5 -.2 .5 } DEF L IndexedLineSet { coordIndex [ 2 0 ] })");
+    EXPECT_THAT(model.points, ElementsAre(Point{1, -3, 2}));
+    EXPECT_EQ(model.layer("L").diffuse, (Color{1, 0, .5}));
+}
+
+TEST_F(VrmlReadTest, ElevationGridsFaceUpAndKeepTheirTextureCoordinates) {
+    const std::string grid = "ElevationGrid { xDimension 3 zDimension 2 zSpacing 2 height [ 0 1 2 10 11 12 ] ";
+    for (const char* given : {"", "texCoord TextureCoordinate { point [ 0 0, .5 0, 1 0, 0 1, .5 1, 1 1 ] }"}) {
+        const ModelSnapshot model = LoadGeometry(grid + given + "}", kTextured);
+        EXPECT_NEAR(model.facing()[2], 4, kTolerance);
+        ForEachCorner(model, [](const Corner& c) {
+            EXPECT_EQ(c.position[2], c.position[0] - 5 * c.position[1]);
+            EXPECT_EQ(c.uv, (Uv{float(c.position[0] / 2), float(-c.position[1] / 2)}));
+        });
+    }
+    EXPECT_NEAR(LoadGeometry(grid + "xSpacing -1 }").facing()[2], 4, kTolerance);
+    EXPECT_EQ(Read(kVersion2 + ("Shape { geometry " + grid + "zDimension 3 } }")), 0);
+}
+
+TEST_F(VrmlReadTest, ExtrusionsFollowTheirSpine) {
+    EXPECT_TRUE(HasBounds(LoadGeometry("Extrusion { spine [ 0 0 0, 0 1 0, 0 2 0 ] scale 3 1 orientation 0 1 0 1.5707963 }"),
+                          {-1, -3, 0}, {1, 3, 2}));
+    EXPECT_GT(LoadGeometry("Extrusion { beginCap FALSE endCap FALSE }").volume(), 0);
+
+    const std::string elbow = "Extrusion { spine [ 0 0 0, 0 5 0, 9 5 0 ] }";
+    EXPECT_LT(LoadGeometry(elbow).volume(), 55);
+    Tsrn_WriteFlag(TSRN_OPTION_VRML_MITRED_EXTRUSIONS, 1);
+    const ModelSnapshot mitred = LoadGeometry(elbow);
+    EXPECT_NEAR(mitred.volume(), 56, kTolerance);
+    EXPECT_TRUE(HasBounds(mitred, {-1, -1, 0}, {9, 1, 6}));
+}
+
+TEST_F(VrmlReadTest, PixelTexturesBecomeEmbeddedImages) {
+    const ModelSnapshot model = Load2(R"(
+        DEF A Shape { geometry Box {} appearance Appearance { texture PixelTexture { image 1 2 3 0xFF0000 65280 } } }
+        DEF B Shape { geometry Box {} appearance Appearance { texture PixelTexture { image 1 1 2 0x80FF } } })");
+    EXPECT_THAT(model.layer("B").texture, testing::EndsWith("uv_image_2.png"));
+    const auto pixel = [](const char* name, int row) {
+        const PixelColor color = state().model().embeddedImages.FindEmbeddedImage(name, ".png")->bitmap.GetPixel(0, row);
+        return std::array<int, 3>{color.red, color.green, color.blue};
+    };
+    EXPECT_THAT(pixel("uv_image_1", 1), ElementsAre(255, 0, 0));
+    EXPECT_THAT(pixel("uv_image_1", 0), ElementsAre(0, 255, 0));
+    EXPECT_THAT(pixel("uv_image_2", 0), ElementsAre(128, 128, 128));
+}
+
+TEST_F(VrmlReadTest, TextIsBuiltOnlyOnRequest) {
+    const std::string text = R"(Text { string [ "H" "H" ] fontStyle FontStyle { size 2 spacing 1.5 justify "END" } })";
+    EXPECT_EQ(Read(kVersion2 + ("Shape { geometry " + text + " }")), 0);
+
+    Tsrn_WriteFlag(TSRN_OPTION_VRML_TEXT_MODE, 1);
+    const ModelSnapshot flat = LoadGeometry(text);
+    ASSERT_THAT(flat.layers, SizeIs(1));
+    EXPECT_NEAR(flat.facing()[1], -flat.area(), kTolerance);
+    EXPECT_NEAR(flat.bounds().low[2], -3, kTolerance);
+    EXPECT_NEAR(flat.bounds().high[0], 0, 0.1);
+
+    Tsrn_WriteFlag(TSRN_OPTION_VRML_TEXT_MODE, 2);
+    EXPECT_GT(LoadGeometry(text).volume(), 0);
+}
+
+}  // namespace
+}  // namespace tsrn::test
