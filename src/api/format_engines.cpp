@@ -7,12 +7,12 @@
 #include "core/state.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
-#include "formats/xml_scene/collada/dae_engine.h"
-#include "formats/xml_scene/kmz/kmz_engine.h"
 #include "formats/vrml_x3d/inventor/inventor_engine.h"
 #include "formats/vrml_x3d/vrml/vrml_engine.h"
 #include "formats/vrml_x3d/x3d/x3d_engine.h"
 #include "formats/vrml_x3d/xaml/xaml_engine.h"
+#include "formats/xml_scene/collada/dae_engine.h"
+#include "formats/xml_scene/kmz/kmz_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
@@ -80,7 +80,10 @@ constexpr FormatEngine kEngines[] = {
     // BMP picture
     {.kind = FormatKind::Bmp, .read = kCall<&Images::ReadImageFile>, .write = kCall<&Images::WriteBmp>},
     // VRML
-    {.kind = FormatKind::Vrml, .identify = kCall<&TRwvrml::Identify>, .read = kCall<&TRwvrml::Read>, .write = kCall<&TRwvrml::Write>},
+    {.kind = FormatKind::Vrml,
+     .identify = kCall<&TRwvrml::Identify>,
+     .read = kCall<&TRwvrml::Read>,
+     .write = kCall<&TRwvrml::Write>},
     // POV-Ray
     {.kind = FormatKind::PovRay},
     // XYZ points

@@ -15,7 +15,9 @@ protected:
     static constexpr const char* kVersion2 = "#VRML V2.0 utf8\n";
 
     static TTsrnBase& state() { return *g_TsrnBase; }
-    static const tag_MATERIAL& MaterialOf(std::string_view layer) { return state().model().layers.Find(layer)->material; }
+    static const tag_MATERIAL& MaterialOf(std::string_view layer) {
+        return state().model().layers.Find(layer)->material;
+    }
 
     int Read(const std::string& text) { return Tsrn_Read(TSRN_READ_VRML, WriteFile("world.wrl", text).c_str(), 1); }
 

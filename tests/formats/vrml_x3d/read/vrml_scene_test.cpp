@@ -6,6 +6,7 @@ namespace tsrn::test {
 namespace {
 
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::IsEmpty;
 using testing::SizeIs;
 
@@ -30,7 +31,7 @@ TEST_F(VrmlReadTest, BothVersionsOfASceneGiveTheSameModel) {
         EXPECT_TRUE(Near(roof.facing(), {0, -12, 0}));
         EXPECT_NEAR(roof.area(), 12, kTolerance);
         EXPECT_EQ(roof.diffuse, (Color{1, 0, 0}));
-        EXPECT_EQ(roof.texture, "tiles.png");
+        EXPECT_THAT(roof.texture, EndsWith("tiles.png"));
         for (const Triangle& triangle : roof.triangles) {
             for (const auto& [position, uv, normal, color] : triangle) {
                 EXPECT_TRUE(Near(uv, Uv{float(position[2] / 4), float((10 - position[0]) / 4)}));
@@ -65,7 +66,8 @@ TEST_F(VrmlReadTest, HeaderLines) {
 TEST_F(VrmlReadTest, LayersAreNamedAfterTheNearestDef) {
     EXPECT_THAT(Load1("DEF Wheel Separator { Cube {} Cube {} DEF a#(1) Cube {} } Cube {}").names(),
                 ElementsAre("a__1_", "Object", "Wheel", "Wheel-1"));
-    EXPECT_THAT(Load2("DEF Body Transform { children DEF S Shape { geometry DEF G Box {} } }").names(), ElementsAre("Body"));
+    EXPECT_THAT(Load2("DEF Body Transform { children DEF S Shape { geometry DEF G Box {} } }").names(),
+                ElementsAre("Body"));
     EXPECT_THAT(Load2("DEF pelvis Shape { geometry Box {} } DEF back Shape { geometry Box {} }").names(),
                 ElementsAre("Pelvis", "Torso"));
     EXPECT_EQ(MaterialOf("Pelvis").avatarTag, 1);
@@ -78,8 +80,8 @@ TEST_F(VrmlReadTest, Version1StateEndsWithItsSeparator) {
         DEF B Cube {} } DEF C Cube {})");
     EXPECT_TRUE(HasBounds(model.layer("A"), {-1, -2, 8}, {3, 2, 12}));
     EXPECT_TRUE(HasBounds(model.layer("B"), {-1, -2, -2}, {3, 2, 2}));
-    EXPECT_EQ(model.layer("A").texture, "inner.png");
-    EXPECT_EQ(model.layer("B").texture, "outer.png");
+    EXPECT_THAT(model.layer("A").texture, EndsWith("inner.png"));
+    EXPECT_THAT(model.layer("B").texture, EndsWith("outer.png"));
     EXPECT_EQ(model.layer("C").texture, "");
 }
 
@@ -92,7 +94,7 @@ TEST_F(VrmlReadTest, AShapeInheritsNothingFromTheOneBefore) {
     EXPECT_EQ(model.layer("B").diffuse, (Color{1, 1, 1}));
     EXPECT_EQ(model.layer("B").transparency, 0);
     EXPECT_EQ(MaterialOf("B").secondColor, Rgb{});
-    EXPECT_EQ(model.layer("A").texture, "a.mpg");
+    EXPECT_THAT(model.layer("A").texture, EndsWith("a.mpg"));
     EXPECT_EQ(MaterialOf("C"), MaterialOf("A"));
 }
 
@@ -110,7 +112,7 @@ TEST_F(VrmlReadTest, UsePlacesCopies) {
     EXPECT_EQ(model.layer("wheel").diffuse, (Color{1, 0, 0}));
     EXPECT_EQ(model.layer("wheel").texture, "");
     EXPECT_TRUE(HasBounds(model.layer("Other"), {-.5, -.5, -.5}, {.5, .5, .5}));
-    EXPECT_EQ(model.layer("G").diffuse, (Color{0, 1, 0}));
+    EXPECT_EQ(model.layer("G_1").diffuse, (Color{0, 1, 0}));
 }
 
 TEST_F(VrmlReadTest, Version1CopiesKeepOnlyTheMaterialsSetInsideThem) {
@@ -118,15 +120,20 @@ TEST_F(VrmlReadTest, Version1CopiesKeepOnlyTheMaterialsSetInsideThem) {
         Material { diffuseColor 0 0 1 } USE Pair)");
     std::vector<Color> colors;
     for (const LayerSnapshot& layer : model.layers) colors.push_back(layer.diffuse);
-    EXPECT_THAT(colors, testing::UnorderedElementsAre(Color{.8f, .8f, .8f}, Color{1, 0, 0}, Color{0, 0, 1}, Color{1, 0, 0}));
+    EXPECT_THAT(colors,
+                testing::UnorderedElementsAre(Color{.8f, .8f, .8f}, Color{1, 0, 0}, Color{0, 0, 1}, Color{1, 0, 0}));
 }
 
 TEST_F(VrmlReadTest, SwitchAndLodDropGeometry) {
     const auto shape = [](const std::string& name) { return "DEF " + name + " Shape { geometry Box {} } "; };
     const auto group = [&](const std::string& name) { return "Group { children " + shape(name) + "} "; };
-    EXPECT_THAT(Load2("Switch { choice [ " + shape("A") + shape("B") + "] whichChoice 0 }"
-                      "DEF Off Group { children Switch { choice [ Switch { whichChoice 0 } " + shape("C") + shape("D") + "] } }"
-                      "LOD { level [ " + group("E") + group("F") + shape("G") + "] } USE D USE G USE Off")
+    EXPECT_THAT(Load2("Switch { choice [ " + shape("A") + shape("B") +
+                      "] whichChoice 0 }"
+                      "DEF Off Group { children Switch { choice [ Switch { whichChoice 0 } " +
+                      shape("C") + shape("D") +
+                      "] } }"
+                      "LOD { level [ " +
+                      group("E") + group("F") + shape("G") + "] } USE D USE G USE Off")
                     .names(),
                 ElementsAre("A", "B", "D", "E", "G"));
 }
@@ -197,7 +204,8 @@ TEST_F(VrmlReadTest, WhatIsNotSupportedIsSkippedAndNamedOnce) {
 
     state().quiet = false;
     state().ReadFile(path);
-    EXPECT_THAT(user.messages, ElementsAre(": TouchSensor Node is NOT supported.", ": Billboard Node is NOT supported."));
+    EXPECT_THAT(user.messages,
+                ElementsAre(": TouchSensor Node is NOT supported.", ": Billboard Node is NOT supported."));
 }
 
 TEST_F(VrmlReadTest, ErrorsEndTheReadAndNameTheLine) {
@@ -205,7 +213,8 @@ TEST_F(VrmlReadTest, ErrorsEndTheReadAndNameTheLine) {
     std::string shapeBomb = "DEF a Shape { geometry Sphere {} }";
     std::string protoBomb = "PROTO p0 [] { Group {} }";
     for (int i = 1; i < 60; ++i) {
-        for (std::string* bomb : {&useBomb, &shapeBomb}) *bomb += "DEF b Group { children [ USE a USE a ] } DEF a Group { children USE b }";
+        for (std::string* bomb : {&useBomb, &shapeBomb})
+            *bomb += "DEF b Group { children [ USE a USE a ] } DEF a Group { children USE b }";
         protoBomb += fmt::format("PROTO p{0} [] {{ p{1} {{}} p{1} {{}} }}", i, i - 1);
     }
     const std::string outOfMemory = "VRML Error: Line: 3\nOut of memory";

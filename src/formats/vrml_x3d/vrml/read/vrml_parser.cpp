@@ -111,7 +111,8 @@ void Parser::ReadNode(const NodeType& type) {
         if (field) ReadField(*field, type, fields);
         return field != nullptr;
     });
-    const std::string url(type.kind == NodeKind::Inline ? fields.Word(reading_.version == Version::One ? "name" : "url") : "");
+    const std::string url(type.kind == NodeKind::Inline ? fields.Word(reading_.version == Version::One ? "name" : "url")
+                                                        : "");
     builder_.EndNode(std::move(fields), closed);
     if (closed && !url.empty() && reading_.state.options.vrml.readInlines) ReadInline(url);
 }
@@ -137,7 +138,8 @@ void Parser::ReadField(const tag_VRML_FIELD_DEF& field, const NodeType& owner, N
         if (const auto given = instance_->arguments.find(name); given != instance_->arguments.end()) {
             given->second.connected = true;
             Replay(given->second.text, instance_->outer, read);
-        } else if (const auto declared = instance_->proto.fields.find(name); declared != instance_->proto.fields.end()) {
+        } else if (const auto declared = instance_->proto.fields.find(name);
+                   declared != instance_->proto.fields.end()) {
             Replay(declared->second.defaultText, nullptr, read);
         }
         return;

@@ -74,7 +74,9 @@ private:
                 if (!node.hidden && !frame.hidden) AddPiece(scene_.pieces[node.item], frame);
                 scene_.pieces[node.item].solid.reset();
                 break;
-            case Viewpoint: model_.sceneCameras.push_back(PlaceViewpoint(scene_.viewpoints[node.item], frame.matrix)); break;
+            case Viewpoint:
+                model_.sceneCameras.push_back(PlaceViewpoint(scene_.viewpoints[node.item], frame.matrix));
+                break;
             case Light:
                 PlaceLight(scene_.lights[node.item], frame.transformed ? &frame.matrix : nullptr, state_.options.vrml);
                 break;
@@ -82,7 +84,8 @@ private:
     }
 
     tag_LAYER_DATA& AddLayer(const std::string& exportName, int layerNumber) {
-        const std::string name = NumberedLayerName(state_.options.defaultLayerName, layerCounter_++, kLayerNumberDigits);
+        const std::string name =
+            NumberedLayerName(state_.options.defaultLayerName, layerCounter_++, kLayerNumberDigits);
         tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
         layer.exportName = exportName;
         layer.layerNumber = layerNumber;

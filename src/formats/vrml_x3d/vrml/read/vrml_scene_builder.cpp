@@ -79,7 +79,10 @@ void SceneBuilder::EndNode(NodeFields fields, bool closed) {
     } else if (!closed) {
         return;
     } else if (IsGeometry(kind)) {
-        OfferGeometry({.kind = kind, .name = node.name, .definition = node.definition, .fields = std::move(fields),
+        OfferGeometry({.kind = kind,
+                       .name = node.name,
+                       .definition = node.definition,
+                       .fields = std::move(fields),
                        .lists = current_.lists});
     } else {
         EndProperty(kind, fields);

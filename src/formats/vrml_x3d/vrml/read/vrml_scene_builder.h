@@ -12,8 +12,8 @@
 
 namespace tsrn::vrml {
 
-/// Gives the nodes their meaning as they start and end. Property nodes change what is in force; a geometry node is built
-/// with that at its end, or in VRML 2.0 at the end of its Shape.
+/// Gives the nodes their meaning as they start and end. Property nodes change what is in force; a geometry node is
+/// built with that at its end, or in VRML 2.0 at the end of its Shape.
 class SceneBuilder {
 public:
     explicit SceneBuilder(Reading& reading) : reading_(reading), solids_(reading) {}

@@ -82,7 +82,9 @@ tag_SCENE_LIGHT LightOf(NodeKind kind, const NodeFields& fields, const VrmlOptio
     using Kind = tag_SCENE_LIGHT::Kind;
     constexpr double kDefaultRadius = 100;
     tag_SCENE_LIGHT light;
-    light.kind = kind == NodeKind::PointLight ? Kind::Point : kind == NodeKind::SpotLight ? Kind::Spot : Kind::Directional;
+    light.kind = kind == NodeKind::PointLight  ? Kind::Point
+                 : kind == NodeKind::SpotLight ? Kind::Spot
+                                               : Kind::Directional;
     light.on = fields.Bool("on");
     light.position = fields.Vector("location");
     light.color = fields.Color("color", {1, 1, 1});
@@ -90,7 +92,8 @@ tag_SCENE_LIGHT LightOf(NodeKind kind, const NodeFields& fields, const VrmlOptio
     light.ambientIntensity = Clamped(fields, "ambientIntensity", 0, 1);
     light.radius = Clamped(fields, "radius", kDefaultRadius);
     light.beamWidth = DoubleToFloat(ToDegrees(Clamped(fields, "beamWidth", kQuarterTurnRadians, kQuarterTurnRadians)));
-    light.cutOffAngle = DoubleToFloat(ToDegrees(Clamped(fields, "cutOffAngle", kEighthTurnRadians, kQuarterTurnRadians)));
+    light.cutOffAngle =
+        DoubleToFloat(ToDegrees(Clamped(fields, "cutOffAngle", kEighthTurnRadians, kQuarterTurnRadians)));
     const Vec3 attenuation = fields.Vector("attenuation", {1, 0, 0});
     for (int i = 0; i < 3; ++i) light.attenuation[i] = DoubleToFloat(std::max(attenuation[i], 0.0));
 
@@ -126,8 +129,9 @@ void AddSceneLights(TTsrnBase& state, std::span<const tag_SCENE_LIGHT> lights) {
     int count = 0;
     for (const tag_SCENE_LIGHT& light : lights) {
         const double key = LightKey(light);
-        const bool repeats = std::any_of(earlier.lower_bound(key - reach), earlier.upper_bound(key + reach),
-                                         [&](const auto& entry) { return IsSameLight(*entry.second, light, distance); });
+        const bool repeats =
+            std::any_of(earlier.lower_bound(key - reach), earlier.upper_bound(key + reach),
+                        [&](const auto& entry) { return IsSameLight(*entry.second, light, distance); });
         earlier.emplace(key, &light);
         if (!repeats) state.model().sceneLights.emplace_back(light).name = fmt::format("Light #{}", count++);
     }

@@ -24,7 +24,8 @@ void SolidBuilder::BuildElevationGrid(const GeometryNode& node, Solid& solid) {
     tag_DXF_DATA& mesh = solid.AddRecord(grid.cellCount() > 0 ? RecordKind::Mesh : RecordKind::Outline);
     for (int j = grid.rows - 1; j >= 0; --j) {
         for (int i = 0; i < grid.columns; ++i) {
-            mesh.vertices.Append({.position = {i * xSpacing, heights[grid.Vertex(i, j)], j * zSpacing}, .uv = uvAt(i, j)});
+            mesh.vertices.Append(
+                {.position = {i * xSpacing, heights[grid.Vertex(i, j)], j * zSpacing}, .uv = uvAt(i, j)});
         }
     }
 

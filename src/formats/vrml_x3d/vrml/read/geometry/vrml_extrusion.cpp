@@ -31,7 +31,8 @@ std::vector<Vec3> SpineOf(const NodeFields& fields) {
 /// The `N` values for a row: those of the last entry where the list has run out.
 template <std::size_t N>
 std::array<double, N> EntryForRow(std::span<const double> values, std::size_t row, std::array<double, N> entry) {
-    if (values.size() >= N) std::ranges::copy(values.subspan(N * std::min(row, values.size() / N - 1), N), entry.begin());
+    if (values.size() >= N)
+        std::ranges::copy(values.subspan(N * std::min(row, values.size() / N - 1), N), entry.begin());
     return entry;
 }
 

@@ -12,8 +12,8 @@ std::uint64_t CostOf(const Solid& solid) {
     constexpr int kVerticesPerUnit = 4;
     std::uint64_t cost = ExpansionBudget::kLayerCost * std::max(solid.records.size(), solid.faceColors.size());
     for (const auto& record : solid.records) {
-        cost += std::max({record->faceCount(), record->vertexCount() / kVerticesPerUnit,
-                          record->edgeCount() / kVerticesPerUnit});
+        cost += std::max(
+            {record->faceCount(), record->vertexCount() / kVerticesPerUnit, record->edgeCount() / kVerticesPerUnit});
     }
     return cost;
 }

@@ -13,7 +13,9 @@ using Family = tag_VRML_FONT_STYLE::Family;
 using Justify = tag_VRML_FONT_STYLE::Justify;
 
 const std::string& FaceNameOf(Family family, const VrmlOptions& options) {
-    return family == Family::Serif ? options.serifFont : family == Family::Sans ? options.sansFont : options.typewriterFont;
+    return family == Family::Serif  ? options.serifFont
+           : family == Family::Sans ? options.sansFont
+                                    : options.typewriterFont;
 }
 
 /// Where a line goes that was set from the origin.
@@ -23,7 +25,8 @@ Vec3 LineShift(const tag_VRML_FONT_STYLE& style, const Geometry& line, int numbe
     const Vec3 size = bounds.box().Size();
     const double offset = number * style.size * style.spacing;
     const double back = style.justify == Justify::Begin ? 0 : style.justify == Justify::Middle ? 0.5 : 1;
-    if (style.horizontal) return {-size.x * (style.leftToRight ? back : 1 - back), style.topToBottom ? -offset : offset, 0};
+    if (style.horizontal)
+        return {-size.x * (style.leftToRight ? back : 1 - back), style.topToBottom ? -offset : offset, 0};
     return {style.leftToRight ? offset : -offset, size.y * (style.topToBottom ? back : -back), 0};
 }
 
@@ -38,7 +41,9 @@ std::uint64_t FaceCountOf(const LetterTable& letters, std::span<const std::strin
 }  // namespace
 
 tag_VRML_FONT_STYLE FontStyleOf(const NodeFields& fields) {
-    const auto is = [&](std::string_view field, std::string_view word) { return EqualsNoCase(fields.Word(field), word); };
+    const auto is = [&](std::string_view field, std::string_view word) {
+        return EqualsNoCase(fields.Word(field), word);
+    };
     tag_VRML_FONT_STYLE style;
     if (is("family", "SANS")) style.family = Family::Sans;
     if (is("family", "TYPEWRITER")) style.family = Family::Typewriter;
