@@ -5,6 +5,9 @@
 #include <numeric>
 
 #include "core/state.h"
+#include "tools/outlines/drawing_finish.h"
+#include "tools/text/ttf_engine.h"
+#include "tools/text/ttf_font.h"
 #include "tsrn/tsrn.h"
 
 namespace tsrn::fuzz {
@@ -13,6 +16,8 @@ namespace {
 constexpr int kWriteFormatCount = TSRN_WRITE_XAML + 1;
 /// In place of a read number: the input is a picture that is loaded as a texture.
 constexpr int kAsTexture = -1;
+/// Likewise: the input is a font in which a text is set.
+constexpr int kAsFont = -2;
 
 constexpr Target kTargets[] = {
     {"3dmf", TSRN_READ_3D_METAFILE},
@@ -60,6 +65,7 @@ constexpr Target kTargets[] = {
     {"tga", kAsTexture, "input.tga"},
     {"tiff", kAsTexture, "input.tif"},
     {"truespace", TSRN_READ_TRUESPACE},
+    {"ttf", kAsFont},
     {"usgs_dem", TSRN_READ_USGS_DEM},
     {"videoscape", TSRN_READ_VIDEOSCAPE},
     {"vistapro", TSRN_READ_VISTAPRO},
@@ -71,7 +77,19 @@ constexpr Target kTargets[] = {
     {"zgl", TSRN_READ_XGL, "input.zgl"},
 };
 
+bool SetText(std::string_view input) {
+    Tsrn_Clear();
+    g_TsrnBase->ResetErrors();
+    const auto font = TrueTypeFont::Open({reinterpret_cast<const std::uint8_t*>(input.data()), input.size()});
+    if (!font) return false;
+    TextOptions& options = g_TsrnBase->options.text;
+    options.borderPlate = options.fontLineBox = !font->HasFamilyName("Blocks");
+    g_TsrnBase->engine<TRttf>().BuildTextLayers(*font, u"ABCDE \u00C4");
+    return FinishDrawing(*g_TsrnBase);
+}
+
 bool Read(const Target& target, std::string_view input, const std::filesystem::path& folder) {
+    if (target.readFormat == kAsFont) return SetText(input);
     if (target.fileName.empty())
         return Tsrn_BufferRead(target.readFormat, 1, input.data(), static_cast<int>(input.size()));
     const std::filesystem::path file = folder / target.fileName;

@@ -1,4 +1,4 @@
-/* Solids from flat outlines. */
+/* Solids from flat outlines, and outlines from the view. */
 #ifndef TSRN_OUTLINES_H
 #define TSRN_OUTLINES_H
 
@@ -25,5 +25,14 @@ TSRN_API int Tsrn_Set_2D_FloatOutline(const char* layerName, int count, const fl
  * @return 1; 0, leaving the model empty, when it holds no outline.
  */
 TSRN_API int Tsrn_Transfer_2D_Outline_Done(double height);
+
+/**
+ * Replaces the model by flat outlines around what the camera sees of each shown, opaque layer. The layers keep their
+ * names and colours. The unit is a pixel of a picture that has the view's shape and fills the screen, or 1920 by
+ * 1080 without a display. Needs OpenGL (option 78), but no window.
+ * @return 1; 0 for a landscape, while a tool is active or when the view cannot be drawn, and, leaving the model empty,
+ *         when nothing of it is in view.
+ */
+TSRN_API int Tsrn_Convert_3D_To_2D(void);
 
 #endif

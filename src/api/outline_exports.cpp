@@ -1,7 +1,8 @@
-// The exports through which a host hands over outlines to be filled and extruded.
+// The exports through which a host hands over outlines to be filled and extruded, or has the view traced.
 #include "api/lookup.h"
 #include "api/model_refresh.h"
 #include "core/numbers.h"
+#include "tools/bitmaps/view_tracing.h"
 #include "tools/extrusion/extrude.h"
 #include "tools/outlines/outline_chain.h"
 #include "tools/outlines/outline_fill.h"
@@ -78,4 +79,8 @@ int Tsrn_Transfer_2D_Outline_Done(double height) {
         api::Call(false, [&](TTsrnBase& state) { return api::FinishApiOutlines(state, SanitizeDouble(height)); });
     if (!done) Tsrn_Clear();
     return done;
+}
+
+int Tsrn_Convert_3D_To_2D(void) {
+    return tsrn::api::Call(0, tsrn::Convert3DTo2D);
 }

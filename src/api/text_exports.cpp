@@ -1,6 +1,7 @@
 // The exports that turn TrueType text into the model.
 #include "api/call.h"
 #include "core/scope_guard.h"
+#include "tools/outlines/drawing_finish.h"
 #include "tools/text/ttf_engine.h"
 #include "tsrn/tsrn.h"
 
@@ -15,15 +16,7 @@ bool BuildTrueTypeText(TTsrnBase& state, std::u16string_view text) {
     if (state.options.text.faceName.empty()) state.options.text.faceName = "Arial";
     state.options.mouse.mode = MouseOptions::Mode::Normal;
     state.engine<TRttf>().ReadFontAndBuild(text);
-    if (state.Failed() || !state.model().HasGeometry()) return false;
-
-    // The text is finished as a drawing is, whatever file was read before and at whatever scale.
-    const ScopedValue asDrawing(state.readerKind, ReaderKind::Dxf);
-    const ScopedValue unscaled(state.readScale, 1);
-    state.PostReadProcess();
-    state.ResetSoftView();
-    state.SetUpSoftView();
-    return true;
+    return FinishDrawing(state);
 }
 
 template <class Unit>

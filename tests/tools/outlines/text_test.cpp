@@ -1,0 +1,217 @@
+#include <numeric>
+
+#include "core/state.h"
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+#include "support/scripted_user.h"
+#include "tools/text/ttf_engine.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::ElementsAre;
+
+std::string Words(const std::vector<int>& words) {
+    std::string bytes;
+    for (const int word : words) bytes += {static_cast<char>(word >> 8), static_cast<char>(word)};
+    return bytes;
+}
+
+/// Each point is x, y, and 1 when it lies on the curve. The box is that of x = 0.
+std::string SimpleGlyph(const std::vector<std::vector<std::array<int, 3>>>& contours) {
+    std::string ends, flags, xs, ys;
+    for (int lastX = 0, lastY = 0; const auto& contour : contours) {
+        for (const auto& [x, y, onCurve] : contour) {
+            flags += static_cast<char>(onCurve);
+            xs += Words({x - std::exchange(lastX, x)});
+            ys += Words({y - std::exchange(lastY, y)});
+        }
+        ends += Words({static_cast<int>(flags.size()) - 1});
+    }
+    return Words({static_cast<int>(contours.size()), 0, -400, 800, 1600}) + ends + Words({0}) + flags + xs + ys;
+}
+
+/// The family "Blocks", whose glyphs all advance by 1000. From `firstCode` on it has a frame of side 800 around a hole
+/// of 400, a round shape, a bar from y = -200 to 200, and the frame with that bar mirrored above it.
+std::string BlocksFont(int firstCode = 'A') {
+    const std::string glyphs[] = {
+        "",
+        SimpleGlyph({{{0, 0, 1}, {0, 800, 1}, {800, 800, 1}, {800, 0, 1}},
+                     {{200, 200, 1}, {600, 200, 1}, {600, 600, 1}, {200, 600, 1}}}),
+        SimpleGlyph(
+            {{{0, 90, 1}, {0, 180, 0}, {90, 180, 1}, {180, 180, 0}, {180, 90, 1}, {180, 0, 0}, {90, 0, 1}, {0, 0, 0}}}),
+        SimpleGlyph({{{0, -200, 1}, {0, 200, 1}, {100, 200, 1}, {100, -200, 1}}}),
+        Words({-1, 0, 0, 800, 1100, 0x22, 1, 0xFFFE, 0x43, 3, 300, 1000, -0x4000, 0x2000})};
+    std::string glyf, loca = Words({0});
+    for (const std::string& glyph : glyphs) loca += Words({static_cast<int>((glyf += glyph).size()) / 2});
+
+    const std::pair<const char*, std::string> tables[] = {
+        {"cmap",
+         Words({0, 1, 3, 1, 0, 12, 4, 32, 0, 4, 0, 0, 0, firstCode + 3, 0xFFFF, 0, firstCode, 0xFFFF, 1 - firstCode,
+                1, 0, 0})},
+        {"head", std::string(54, '\0')},
+        {"hhea", std::string(34, '\0') + Words({1})},
+        {"hmtx", Words({1000, 0, 0, 0, 0, 0})},
+        {"loca", loca},
+        {"maxp", Words({1, 0, 5})},
+        {"name", Words({0, 1, 18, 1, 0, 0, 1, 6, 0}) + "Blocks"},
+        {"glyf", glyf}};
+    std::string directory = Words({1, 0, 8, 0, 0, 0}), data;
+    for (const auto& [tag, table] : tables) {
+        directory += tag + Words({0, 0, 0, 140 + static_cast<int>(data.size()), 0, static_cast<int>(table.size())});
+        data += table;
+    }
+    return directory + data;
+}
+
+class TextTest : public LibraryTest {
+protected:
+    void UseBlocks(const std::string& file = BlocksFont()) {
+        WriteFile("blocks.TTF", file);
+        Tsrn_TTF_SetFontPath(folder().c_str());
+        Tsrn_TTF_SetFaceName("@blocks");
+        Tsrn_WriteFlag(TSRN_OPTION_TEXT_KEEP_FONT_UNITS, 1);
+        Tsrn_TTF_SetDepth(1);
+    }
+
+    static ModelSnapshot Built(const char* text) {
+        EXPECT_EQ(Tsrn_TTF_To3D(text), 1) << text;
+        return Snapshot();
+    }
+
+    /// Twice the number of solids less twice that of their tunnels.
+    static int EulerNumber(const LayerSnapshot& layer) {
+        return layer.meshVertexCount - static_cast<int>(layer.triangles.size()) / 2;
+    }
+
+    static constexpr double kFrameArea = 800 * 800 - 400 * 400;
+    static constexpr double kBarArea = 100 * 400;
+};
+
+TEST_F(TextTest, AHandMadeFontGivesItsKnownShapes) {
+    UseBlocks();
+    ModelSnapshot model = Built("A?C");
+    EXPECT_TRUE(HasBounds(model, {0, -200, 0}, {1100, 800, 1}));
+    EXPECT_NEAR(model.volume(), kFrameArea + kBarArea, kTolerance);
+
+    model = Built("D");
+    EXPECT_TRUE(HasBounds(model, {-1, -2, 0}, {799, 1100, 1}));
+    EXPECT_NEAR(model.volume(), kFrameArea + kBarArea / 2, kTolerance);
+
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_KEEP_FONT_UNITS, 0);
+    EXPECT_TRUE(HasBounds(Built("AC"), {0, -0.2, 0}, {1.1, 0.8, 1}));
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_FONT_LINE_BOX, 1);
+    EXPECT_TRUE(HasBounds(Built("A"), {0, 0, 0}, {0.4, 0.4, 1}));
+}
+
+TEST_F(TextTest, TheOptionsStopAtFacesOrAtOutlines) {
+    UseBlocks();
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_EXTRUDE, 0);
+    EXPECT_TRUE(Near(Built("D").facing(), {0, 0, kFrameArea + kBarArea / 2}));
+    EXPECT_TRUE(Snapshot().lines.empty());
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_PAIR_HOLES, 0);
+    EXPECT_EQ(Built("A").lines.size(), 8u);
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_SIMPLIFY_OUTLINES, 0);
+    EXPECT_EQ(Built("B").lines.size(), 12u);
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_ALL_POINTS_ON_CURVE, 1);
+    EXPECT_EQ(Built("B").lines.size(), 8u);
+}
+
+TEST_F(TextTest, OnlyASymbolFontHasItsCodesShifted) {
+    UseBlocks(BlocksFont(0xF041));
+    EXPECT_NEAR(Built("C").volume(), kBarArea, kTolerance);
+    UseBlocks(BlocksFont(0x141));
+    EXPECT_EQ(Tsrn_TTF_To3D("C"), 0);
+    const std::uint16_t wide[] = {0x143, 0};
+    EXPECT_EQ(Tsrn_TTF_Unicode_To_3D(wide), 1);
+}
+
+TEST_F(TextTest, APlateHasTheLettersCutOutAndTheirCountersLeftIn) {
+    UseBlocks();
+    Tsrn_TTF_SetBorder(50);
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_SEPARATE_OUTLINES, 1);
+    ModelSnapshot model = Built("AC");
+    EXPECT_THAT(model.names(), ElementsAre("Text", "Text1"));
+    EXPECT_TRUE(HasBounds(model.layer("Text"), {0, -250, 0}, {1200, 850, 1}));
+    EXPECT_NEAR(model.layer("Text").volume(), 1200 * 1100 - kFrameArea - kBarArea, kTolerance);
+    EXPECT_NEAR(model.layer("Text1").volume(), kFrameArea + kBarArea, kTolerance);
+    EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
+
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_LAYER_PER_CHARACTER, 1);
+    model = Built("AC");
+    EXPECT_TRUE(HasBounds(model.layer("Text1"), {900, -250, 0}, {1100, 850, 1}));
+    EXPECT_TRUE(HasBounds(model.layer("Text3"), {950, -200, 0}, {1050, 200, 1}));
+}
+
+TEST_F(TextTest, FailuresLeaveNoModel) {
+    BuildCube();
+    EXPECT_EQ(Tsrn_TTF_To3D(""), 0);
+    EXPECT_EQ(Tsrn_TTF_Unicode_To_3D(nullptr), 0);
+    EXPECT_EQ(Snapshot().layers.size(), 1u);
+    EXPECT_EQ(Tsrn_TTF_To3D("  "), 0);
+    EXPECT_TRUE(Snapshot().layers.empty());
+    Tsrn_TTF_SetFaceName("No Such Face");
+    EXPECT_EQ(Tsrn_TTF_To3D("A"), 0);
+
+    std::string font = BlocksFont();
+    UseBlocks(font.substr(0, font.size() - 1));
+    EXPECT_EQ(Tsrn_TTF_To3D("A"), 0);
+    const std::size_t flagsOfLastComponent = font.size() - 11;
+    font[flagsOfLastComponent] |= 0x20;
+    UseBlocks(font);
+    EXPECT_EQ(Tsrn_TTF_To3D("AD"), 0);
+    EXPECT_EQ(Tsrn_TTF_To3D("A"), 1);
+}
+
+TEST_F(TextTest, TheDefaultFaceGivesSolidsWithOpenCounters) {
+    // The last read has no say in the text.
+    ASSERT_EQ(Tsrn_Read(TSRN_READ_WAVEFRONT, SourcePath("examples/house.obj").c_str(), 3), 1);
+    Tsrn_TTF_SetHeight(2);
+    Tsrn_TTF_SetDepth(0.5);
+    ModelSnapshot model = Built("OB8");
+    const auto [low, high] = model.bounds();
+    EXPECT_TRUE(Near(Point{low[0], high[1] - low[1], high[2] - low[2]}, {0, 2, 0.5}));
+    EXPECT_EQ(EulerNumber(model.layer("Text")), 2 * 3 - 2 * 5);
+    EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
+
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_BOLD, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_LAYER_PER_CHARACTER, 1);
+    const ModelSnapshot bold = Built("OB8");
+    EXPECT_GT(bold.volume(), 1.2 * model.volume());
+    EXPECT_THAT(bold.names(), ElementsAre("Text0", "Text1", "Text2"));
+    EXPECT_EQ(bold.layer("Text2").pen, 3);
+
+    const std::uint16_t withDiaeresis[] = {u'\u00D6', 0};
+    ASSERT_EQ(Tsrn_TTF_Unicode_To_3D(withDiaeresis), 1);
+    EXPECT_EQ(EulerNumber(SnapshotLayer("Text")), 2 * 3 - 2);
+}
+
+TEST_F(TextTest, EveryPrintableLetterIsWatertight) {
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_LAYER_PER_CHARACTER, 1);
+    std::string letters('~' - ' ', '\0');
+    std::iota(letters.begin(), letters.end(), '!');
+    for (const char* face : {"Liberation Serif", "Liberation Sans", "Liberation Mono"}) {
+        Tsrn_TTF_SetFaceName(face);
+        const ModelSnapshot model = Built(letters.c_str());
+        for (const LayerSnapshot& letter : model.layers) EXPECT_GT(letter.volume(), 0) << letter.name;
+        EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED) << face;
+    }
+}
+
+TEST_F(TextTest, TheLetterCacheScalesByTheTallestLetterAndLeavesTheModelAlone) {
+    UseBlocks();
+    BuildCube();
+    const LetterTable letters = g_TsrnBase->engine<TRttf>().LoadTtfLetters({.faceName = "Blocks", .extruded = true});
+    EXPECT_THAT(Snapshot().names(), ElementsAre("Cube"));
+    EXPECT_DOUBLE_EQ(letters['A'].advance, 1000 / (1.1 * 1100));
+    EXPECT_EQ(letters['D'].geometry.faceCount(), 32 + 12);
+    EXPECT_TRUE(letters['E'].geometry.vertices.empty());
+
+    ScriptedUser user;
+    user.answers = {Answer::Yes, Answer::No};
+    EXPECT_EQ(g_TsrnBase->engine<TRttf>().LoadTtfLetters({.faceName = "No Such Face"})['A'].advance, 0);
+    EXPECT_EQ(user.messages.size(), 2u);
+}
+
+}  // namespace
+}  // namespace tsrn::test
