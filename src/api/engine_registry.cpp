@@ -1,5 +1,6 @@
 #include "core/engine.h"
 #include "core/state.h"
+#include "formats/dxf/dxf_engine.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
 #include "formats/xml_scene/collada/dae_engine.h"
@@ -32,6 +33,7 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TRwddf>();
     Create<TRwdem>();
     Create<TRttf>();
+    Create<TRwdxf>();
     Create<TRwstl>();
     Create<TRwwft>();
     Create<TRw3dmf>();

@@ -5,6 +5,7 @@
 #include <type_traits>
 
 #include "core/state.h"
+#include "formats/dxf/dxf_engine.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
 #include "formats/vrml_x3d/inventor/inventor_engine.h"
@@ -38,7 +39,10 @@ template <auto Operation>
 
 constexpr FormatEngine kEngines[] = {
     // DXF
-    {.kind = FormatKind::Dxf},
+    {.kind = FormatKind::Dxf,
+     .identify = kCall<&TRwdxf::Identify>,
+     .read = kCall<&TRwdxf::Read>,
+     .write = kCall<&TRwdxf::Write>},
     // Imagine and Turbo Silver
     {.kind = FormatKind::Imagine},
     // LightWave

@@ -1,0 +1,38 @@
+#include "formats/dxf/dxf_engine.h"
+
+#include "core/numbers.h"
+#include "core/scope_guard.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "formats/dxf/group_codes.h"
+#include "formats/dxf/reading/drawing_reader.h"
+#include "formats/dxf/writing/drawing_writer.h"
+#include "io/line_reader.h"
+
+namespace tsrn {
+
+bool TRwdxf::Identify(const InputFile& file) const {
+    LineReader lines(WithoutByteOrderMark(file.text()));
+    while (const auto code = lines.ReadTextLine()) {
+        if (code->empty()) continue;
+        const auto value = lines.ReadTextLine();
+        if (TextToInt(*code) != dxf::group::kComment) return value == "SECTION";
+    }
+    return false;
+}
+
+void TRwdxf::Read(const InputFile& file) {
+    if (Identify(file)) dxf::ReadDrawing(state(), file);
+}
+
+void TRwdxf::Write(const std::string& path) {
+    dxf::WriteDrawing(state(), path, xyzGrid_);
+}
+
+void TRwdxf::WriteXyzGridAsDxf(const std::string& path, GridTopology size, std::span<const Vec3> points) {
+    const ScopedValue grid(xyzGrid_, {size, points});
+    const ScopedValue mode(model().dxfMode, DxfMode::Xyz);
+    state().WriteAs(OutputFormat::Dxf, path);
+}
+
+}  // namespace tsrn

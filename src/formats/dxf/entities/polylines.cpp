@@ -1,0 +1,163 @@
+#include "formats/dxf/entities/polylines.h"
+
+#include "core/state.h"
+#include "core/text.h"
+#include "formats/dxf/entities/curves.h"
+#include "formats/dxf/entities/width_strip.h"
+#include "processing/drawing/object_axes.h"
+#include "processing/face_normals.h"
+#include "processing/face_orientation.h"
+
+namespace tsrn::dxf {
+namespace {
+
+using Nodes = std::vector<tag_VERTEX_NODE>;
+
+constexpr int kBevelArcSegments = 8;
+
+bool NodesMatch(const tag_VERTEX_NODE& a, const tag_VERTEX_NODE& b, double tolerance) {
+    return AreNear(a.position, b.position, tolerance) &&
+           AreNear({a.startWidth, a.endWidth, a.bulge}, {b.startWidth, b.endWidth, b.bulge}, tolerance);
+}
+
+/// The outlines of regions return to their start instead of saying that they are closed. Returns whether this one did.
+bool DropReturnsToStart(Nodes& nodes) {
+    constexpr double kReturnWithin = 0.001;
+    const auto returns = [first = nodes.front()](const tag_VERTEX_NODE& node) {
+        return NodesMatch(first, node, kReturnWithin);
+    };
+    const bool closes = nodes.size() > 1 && returns(nodes.back());
+    nodes.erase(std::remove_if(nodes.begin() + 1, nodes.end(), returns), nodes.end());
+    return closes;
+}
+
+void DropIdleNodes(Nodes& nodes) {
+    std::erase_if(nodes, [](const tag_VERTEX_NODE& node) { return node.flags == kSplineFrameVertex; });
+    const auto repeats = [](const tag_VERTEX_NODE& kept, const tag_VERTEX_NODE& node) {
+        constexpr double kRepeatWithin = 1e-6;
+        return NodesMatch(kept, node, kRepeatWithin);
+    };
+    nodes.erase(std::unique(nodes.begin(), nodes.end(), repeats), nodes.end());
+}
+
+/// Gives every vertex both its widths. False when neither the polyline nor a vertex names one, not even 0.
+bool CompleteWidths(Entity& polyline) {
+    double start = polyline.startWidth();
+    double end = polyline.endWidth();
+    if (start <= kNoWidth && end <= kNoWidth) start = end = polyline.constantWidth();
+    bool hasWidths = start > kNoWidth || end > kNoWidth;
+    for (tag_VERTEX_NODE& node : polyline.nodes) {
+        hasWidths = hasWidths || node.startWidth > kNoWidth || node.endWidth > kNoWidth;
+        if (node.startWidth < 0) node.startWidth = std::max(start, 0.0);
+        if (node.endWidth < 0) node.endWidth = std::max(end, 0.0);
+    }
+    return hasWidths;
+}
+
+bool IsBevelLayer(const tag_LAYER_DATA& layer) {
+    return EqualsNoCase(layer.name(), "Bevel_U") || EqualsNoCase(layer.name(), "Bevel_L");
+}
+
+std::vector<PolylineSegment> SegmentsOf(const Nodes& nodes, ChainEnds ends, int arcSegments) {
+    std::vector<PolylineSegment> segments;
+    const std::size_t count = ends == ChainEnds::Closed ? nodes.size() : nodes.size() - 1;
+    segments.reserve(count);
+    for (std::size_t index = 0; index < count; ++index)
+        segments.emplace_back(nodes[index], nodes[(index + 1) % nodes.size()].position, arcSegments);
+    return segments;
+}
+
+void AddCenterLine(std::span<const PolylineSegment> segments, Geometry& geometry) {
+    for (const PolylineSegment& segment : segments) {
+        geometry.AddVertex(segment.start().position);
+        for (int step = 1; step < segment.steps(); ++step) geometry.AddVertex(segment.PointAt(step));
+    }
+}
+
+void AddRaisedRow(Geometry& geometry, int firstVertex, int columns, double thickness) {
+    for (int column = 0; column < columns; ++column)
+        geometry.AddVertex(geometry.vertices[firstVertex + column].position + Vec3{0, 0, thickness});
+}
+
+/// Whether the first face of a wall looks out of it: a ray from that face, along the axis nearest to its normal, leaves
+/// the outline when it crosses the rest an even number of times.
+bool FirstFaceLooksOut(const Geometry& wall, ChainEnds ends) {
+    constexpr float kMostlyAlongY = 0.8f;
+    const Vec3f normal = FaceNormalF(wall, wall.faces[0]);
+    const int along = std::abs(normal.y) > kMostlyAlongY ? 1 : 0;
+    const int across = 1 - along;
+    const int columns = wall.vertexCount() / 2;
+    const Vec3 origin = (wall.vertices[0].position + wall.vertices[1].position) / 2;
+
+    bool outsideIsBelow = true;
+    for (int column = 1; column < (ends == ChainEnds::Closed ? columns : columns - 1); ++column) {
+        const Vec3 p = wall.vertices[column].position - origin;
+        const Vec3 q = wall.vertices[(column + 1) % columns].position - origin;
+        if ((p[across] < 0) == (q[across] < 0)) continue;
+        const double crossing = std::lerp(p[along], q[along], p[across] / (p[across] - q[across]));
+        if (crossing <= 0) outsideIsBelow = !outsideIsBelow;
+    }
+    return outsideIsBelow ? normal[along] < 0 : normal[along] > 0;
+}
+
+/// Strips look up, tubes and walls outwards.
+void OrientPolylineFaces(Geometry& mesh, const Entity& polyline, bool hasWidths, ChainEnds ends) {
+    constexpr int kVerticesOfOneQuad = 4;
+    if (mesh.faces.empty() || (!hasWidths && mesh.vertexCount() <= kVerticesOfOneQuad)) return;
+    const float upwards = FaceNormalF(mesh, mesh.faces[0]).z;
+    const bool isUnderside = polyline.IsThick() && polyline.thickness > 0;
+    const bool isRight = !hasWidths ? FirstFaceLooksOut(mesh, ends) : isUnderside ? upwards < 0 : upwards > 0;
+    // The patch follows a face only as that is turned over.
+    if (isRight) FlipFace(mesh, mesh.faces[0]);
+    FlipPatch(mesh, 0);
+}
+
+void BuildWide(std::span<const PolylineSegment> segments, const Entity& polyline, ChainEnds ends, Geometry& mesh) {
+    constexpr int kTubeRows = 4;
+    AddWidthStrip(segments, ends, mesh);
+    if (!polyline.IsThick()) return BuildCountedGrid(mesh, 2, GridClosure::Open);
+    const int columns = mesh.vertexCount() / 2;
+    AddRaisedRow(mesh, columns, columns, polyline.thickness);
+    AddRaisedRow(mesh, 0, columns, polyline.thickness);
+    BuildCountedGrid(mesh, kTubeRows, GridClosure::CappedTube);
+}
+
+void BuildThin(std::span<const PolylineSegment> segments, const Entity& polyline, ChainEnds ends, Geometry& geometry) {
+    AddCenterLine(segments, geometry);
+    if (ends == ChainEnds::Open) geometry.AddVertex(polyline.nodes.back().position);
+    if (!polyline.IsThick()) return BuildChain(geometry, ends);
+    AddRaisedRow(geometry, 0, geometry.vertexCount(), polyline.thickness);
+    BuildCountedGrid(geometry, 2, ends == ChainEnds::Closed ? GridClosure::Columns : GridClosure::Open);
+}
+
+}  // namespace
+
+void ConvertPolyline(TTsrnBase& state, Entity& polyline, PolylinePlace place, tag_DXF_DATA& record) {
+    Nodes& nodes = polyline.nodes;
+    if (nodes.empty()) return;
+    const bool returned = place.inAnonymousBlock && DropReturnsToStart(nodes);
+    const ChainEnds ends = returned || (polyline.flags() & kClosed) ? ChainEnds::Closed : ChainEnds::Open;
+    DropIdleNodes(nodes);
+    const bool hasWidths = CompleteWidths(polyline);
+    if (ends == ChainEnds::Closed && !nodes.empty() &&
+        AreNear(nodes.front().position, nodes.back().position, kSameValue))
+        nodes.pop_back();
+    if (nodes.size() < 2) return;
+
+    const bool forExtrusion = state.model().extrusionMode;
+    const bool isBevel = forExtrusion && IsBevelLayer(place.layer);
+    const std::vector<PolylineSegment> segments = SegmentsOf(nodes, ends, isBevel ? kBevelArcSegments : 0);
+    (hasWidths ? BuildWide : BuildThin)(segments, polyline, ends, record);
+
+    if (forExtrusion) {
+        record.extrusion = polyline.extrusion;
+        if (ends == ChainEnds::Closed && !isBevel && record.IsOutline() && record.vertexCount() > 2)
+            record.entityCode = kClosedOutlineCode;
+        return;
+    }
+    OrientPolylineFaces(record, polyline, hasWidths, ends);
+    if (polyline.extrusion) ApplyExtrusion(record, *polyline.extrusion);
+    state.CleanGeometryRecord(record);
+}
+
+}  // namespace tsrn::dxf

@@ -1,0 +1,73 @@
+#include "formats/dxf/entities/text_entities.h"
+
+#include "core/angles.h"
+#include "core/matrix.h"
+#include "core/state.h"
+#include "processing/drawing/block_inserter.h"
+#include "processing/drawing/object_axes.h"
+#include "tools/text/ttf_engine.h"
+
+namespace tsrn::dxf {
+namespace {
+
+void RotateTextRecord(double degrees, tag_DXF_DATA& record) {
+    if (degrees == 0) return;
+    const Matrix4 rotation = Mat4RotateZ(degrees);
+    for (tag_FVECTOR& vertex : record.vertices) vertex.position = WithoutRoundingNoise(rotation * vertex.position);
+    for (Vec3& axis : record.text->axes) axis = WithoutRoundingNoise(rotation * axis);
+}
+
+void PlaceTextRecord(const Entity& text, tag_DXF_DATA& record) {
+    for (tag_FVECTOR& vertex : record.vertices) vertex.position += text.points[0];
+    record.text->insertion = text.points[0];
+    if (text.extrusion) ApplyExtrusion(record, *text.extrusion);
+}
+
+}  // namespace
+
+bool TextConverter::enabled() const {
+    return state_.options.dxf.textMode != DxfOptions::TextMode::Skip;
+}
+
+void TextConverter::ConvertText(const Entity& text, tag_DXF_DATA& record) {
+    if (!BuildTextGeometry(text.text, text.height(), record)) return;
+    record.text->mirroredX = text.generationFlags() & kBackwards;
+    record.text->mirroredY = text.generationFlags() & kUpsideDown;
+    const double width = text.widthFactor() == 0 ? 1 : text.widthFactor();
+    for (tag_FVECTOR& vertex : record.vertices) {
+        vertex.position.x *= record.text->mirroredX ? -width : width;
+        if (record.text->mirroredY) vertex.position.y = -vertex.position.y;
+    }
+    RotateTextRecord(text.rotation(), record);
+    PlaceTextRecord(text, record);
+}
+
+void TextConverter::ConvertMText(const Entity& text, tag_DXF_DATA& record) {
+    constexpr std::string_view kCentered = "\\A1;";
+    std::string_view words = text.text;
+    if (words.starts_with(kCentered)) words.remove_prefix(kCentered.size());
+    if (!BuildTextGeometry(words, text.height(), record)) return;
+    RotateTextRecord(ToDegrees(text.rotation()), record);
+    PlaceTextRecord(text, record);
+}
+
+bool TextConverter::BuildTextGeometry(std::string_view text, double height, tag_DXF_DATA& record) {
+    if (!enabled() || text.empty()) return false;
+    std::uint64_t cost = 0;
+    for (const unsigned char code : text) cost += ExpansionCostOf(letters()[code].geometry);
+    if (state_.Failed() || !SpendOnCopies(state_, budget_, cost)) return false;
+    BuildTtfText(letters(), text, record, height, TextDirection::Across);
+    return !record.vertices.empty();
+}
+
+const LetterTable& TextConverter::letters() {
+    if (!letters_) {
+        const DxfOptions& options = state_.options.dxf;
+        const LetterStyle style{.faceName = options.fontName,
+                                .extruded = options.textMode == DxfOptions::TextMode::Extruded};
+        letters_ = std::make_unique<LetterTable>(state_.engine<TRttf>().LoadTtfLetters(style));
+    }
+    return *letters_;
+}
+
+}  // namespace tsrn::dxf

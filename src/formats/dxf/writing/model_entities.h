@@ -1,0 +1,19 @@
+// Entities made from geometry.
+#pragma once
+
+#include "core/geometry_record.h"
+#include "formats/dxf/dxf_engine.h"
+#include "formats/dxf/writing/group_writer.h"
+
+namespace tsrn::dxf {
+
+/// The model's landscape, or else its faces, texts, lines and points. With `mergedLayers` each entity names its
+/// layer's pen.
+void WriteModelEntities(TTsrnBase& state, GroupWriter& groups, bool mergedLayers);
+
+void WriteXyzPolylineMesh(GroupWriter& groups, const XyzGridView& grid);
+
+/// Each outline as a closed polyline through its vertices in their order.
+void WriteOutlinesAsDxf(GroupWriter& groups, const RecordList& records);
+
+}  // namespace tsrn::dxf

@@ -1,0 +1,87 @@
+#include "core/angles.h"
+#include "core/state.h"
+#include "dxf_test.h"
+
+namespace tsrn::test {
+namespace {
+
+class DxfRegions : public DxfTest {
+protected:
+    ModelSnapshot Fill(std::string_view outlines) { return Read("0 INSERT 8 A 2 *U1", Block("*U1", outlines)); }
+};
+
+std::string Square(double x, double side, double z = 0) {
+    return Polyline("70 1", {{x, x, z}, {x + side, x, z}, {x + side, x + side, z}, {x, x + side, z}});
+}
+
+constexpr double kRadius = 10;
+/// The side of a circle's 32 segments, and the angle that it spans.
+constexpr double kStep = 11.25;
+const double kSide = 2 * kRadius * std::sin(ToRadians(kStep / 2));
+
+/// A window in the wall of a cylinder about Z, four segments wide.
+std::string Window(double degrees, double low, double high) {
+    std::vector<Point> points;
+    for (int corner = 0; corner < 10; ++corner) {
+        const double angle = ToRadians(degrees + kStep * (corner < 5 ? corner : 9 - corner));
+        points.push_back({kRadius * std::cos(angle), kRadius * std::sin(angle), corner < 5 ? low : high});
+    }
+    return Polyline("70 9", points);
+}
+
+TEST_F(DxfRegions, FlatOutlinesAreFilledAroundTheirHoles) {
+    const Vec3 tolerance = g_TsrnBase->mergeTolerance;
+    EXPECT_NEAR(Fill(Square(0, 10) + Square(2, 3)).area(), 91, kTolerance);
+    EXPECT_NEAR(Fill("0 LINE 8 A 11 4 0 LINE 8 A 11 4.05 20 3 0 LINE 8 A 21 3.0005").area(), 6, 0.1);
+    EXPECT_EQ(Fill(Polyline("", {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 0, 0}})).triangles.size(), 1u);
+    EXPECT_EQ(g_TsrnBase->mergeTolerance, tolerance);
+}
+
+TEST_F(DxfRegions, OtherBlocksKeepTheirOutlines) {
+    EXPECT_TRUE(Read("0 INSERT 8 A 2 Named", Block("Named", Square(0, 10))).triangles.empty());
+    for (const std::string& outlines :
+         {Square(0, 10) + "0 POINT 8 A", Square(0, 10) + "0 LINE 8 A 10 3 20 3 11 4 21 4",
+          std::string("0 ARC 8 A 40 5 51 90"), Square(0, 9) + Square(0, 9, 5) + Square(0, 9, 10)}) {
+        const ModelSnapshot model = Fill(outlines);
+        EXPECT_TRUE(model.triangles.empty() && !model.lines.empty()) << outlines;
+    }
+}
+
+TEST_F(DxfRegions, TwoRimsBecomeATube) {
+    EXPECT_NEAR(Fill("0 CIRCLE 8 A 40 10 0 CIRCLE 8 A 30 -5 40 10 230 -1").area(), 32 * kSide * 5, 0.01);
+    EXPECT_NEAR(Fill(Square(0, 4) + Polyline("70 1", {{0, 0, 5}, {0, 4, 5}, {4, 4, 5}, {4, 0, 5}})).area(), 80,
+                kTolerance);
+    EXPECT_EQ(Fill("0 CIRCLE 8 A 40 10 " + Square(-2, 4, 9)).triangles.size(), 36u);
+}
+
+TEST_F(DxfRegions, APatchOfACylinderMayLieAcrossTheSeam) {
+    const double x = kRadius / std::sqrt(2.0);
+    const std::string patch = fmt::format(
+        "0 ARC 8 A 40 10 50 315 51 45 0 ARC 8 A 30 6 40 10 50 315 51 45 "
+        "0 LINE 8 A 10 {0} 20 {0} 11 {0} 21 {0} 31 6 0 LINE 8 A 10 {0} 20 -{0} 11 {0} 21 -{0} 31 6 ",
+        x);
+    EXPECT_NEAR(Fill(patch).area(), 8 * kSide * 6, 0.01);
+    EXPECT_NEAR(Fill(patch + Window(-22.5, 2, 4)).area(), 8 * kSide * 6 - 4 * kSide * 2, 0.01);
+}
+
+TEST_F(DxfRegions, APipeIsFilledAroundItsHoles) {
+    const std::string rims = "0 CIRCLE 8 A 40 10 0 CIRCLE 8 A 30 50 40 10 ";
+    for (const double degrees : {90.0, -22.5})
+        EXPECT_NEAR(Fill(rims + Window(degrees, 10, 12)).area(), (32 * 50 - 4 * 2) * kSide, 3) << degrees;
+
+    std::string allRound;
+    for (int hole = 0; hole < 11; ++hole) allRound += Window(-22.5 + 3 * kStep * hole, 3 + 4 * hole, 5 + 4 * hole);
+    EXPECT_NEAR(Fill(rims + allRound).area(), (32 * 50 - 11 * 4 * 2) * kSide, 5);
+}
+
+TEST_F(DxfRegions, TheFacesOfOneSolidAreJoined) {
+    const std::string blocks = Block("*U1", Square(0, 1)) +
+                               Block("*U2", Polyline("70 1", {{1.0005, 0, 0}, {1.0005, 1, 0}, {2, 1, 0}, {2, 0, 0}}));
+    const ModelSnapshot model = Read("0 INSERT 8 A 2 *U1 0 INSERT 8 A 2 *U2 0 POINT 8 B", blocks);
+    EXPECT_EQ(model.layer("A").meshVertexCount, 6);
+    EXPECT_TRUE(Near(model.facing(), {0, 0, 2}));
+    EXPECT_EQ(model.points.size(), 1u);
+}
+
+}  // namespace
+}  // namespace tsrn::test
