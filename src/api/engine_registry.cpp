@@ -1,14 +1,15 @@
 #include "core/engine.h"
 #include "core/state.h"
 #include "formats/dxf/dxf_engine.h"
+#include "formats/lightwave/lightwave_engine.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
-#include "formats/xml_scene/collada/dae_engine.h"
-#include "formats/xml_scene/kmz/kmz_engine.h"
 #include "formats/vrml_x3d/inventor/inventor_engine.h"
 #include "formats/vrml_x3d/vrml/vrml_engine.h"
 #include "formats/vrml_x3d/x3d/x3d_engine.h"
 #include "formats/vrml_x3d/xaml/xaml_engine.h"
+#include "formats/xml_scene/collada/dae_engine.h"
+#include "formats/xml_scene/kmz/kmz_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
@@ -38,6 +39,7 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TRwwft>();
     Create<TRw3dmf>();
     Create<TRw3ds>();
+    Create<TRwlw>();
     Create<TRwdae>();
     Create<TRwkmz>();
     Create<TRwxaml>();

@@ -6,6 +6,7 @@
 
 #include "core/state.h"
 #include "formats/dxf/dxf_engine.h"
+#include "formats/lightwave/lightwave_engine.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
 #include "formats/vrml_x3d/inventor/inventor_engine.h"
@@ -46,9 +47,15 @@ constexpr FormatEngine kEngines[] = {
     // Imagine and Turbo Silver
     {.kind = FormatKind::Imagine},
     // LightWave
-    {.kind = FormatKind::LightWave},
+    {.kind = FormatKind::LightWave,
+     .identify = kCall<&TRwlw::IdentifyLwo>,
+     .read = kCall<&TRwlw::ReadLwo>,
+     .write = kCall<&TRwlw::WriteLwo>},
     // VideoScape
-    {.kind = FormatKind::VideoScape},
+    {.kind = FormatKind::VideoScape,
+     .identify = kCall<&TRwlw::IdentifyVideoScape>,
+     .read = kCall<&TRwlw::ReadVideoScape>,
+     .write = kCall<&TRwlw::WriteVideoScape>},
     // Sculpt
     {.kind = FormatKind::Sculpt},
     // 3D Studio
@@ -157,7 +164,10 @@ constexpr FormatEngine kEngines[] = {
     // Kerkythea
     {.kind = FormatKind::Kerkythea},
     // MODO
-    {.kind = FormatKind::Modo},
+    {.kind = FormatKind::Modo,
+     .identify = kCall<&TRwlw::IdentifyLxo>,
+     .read = kCall<&TRwlw::ReadLxo>,
+     .write = kCall<&TRwlw::WriteLxo>},
     // KMZ
     {.kind = FormatKind::Kmz, .read = kCall<&TRwkmz::Read>, .write = kCall<&TRwkmz::Write>},
     // Ordnance Survey DTM

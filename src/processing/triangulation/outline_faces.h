@@ -23,6 +23,15 @@ struct tag_LW_FACE_PARENT : tag_LW_PARENT_DETAIL {
     std::vector<tag_LW_PARENT_DETAIL> details;
 };
 
+/// Visits each loop, and then its details.
+template <class Visit>
+void ForEachLoop(std::vector<tag_LW_FACE_PARENT>& loops, Visit visit) {
+    for (tag_LW_FACE_PARENT& loop : loops) {
+        visit(loop);
+        for (tag_LW_PARENT_DETAIL& detail : loop.details) visit(detail);
+    }
+}
+
 /// Triangulates the loops into one new mesh record for each layer with `hasData`, and their details into another.
 /// Repeated points go, and so does a loop that reverses the one before it (option 77). A corner that names no point
 /// raises the error counter, and nothing is built.

@@ -1,0 +1,124 @@
+#include "core/axes.h"
+#include "core/layer_names.h"
+#include "core/state.h"
+#include "formats/lightwave/videoscape/videoscape.h"
+#include "io/line_reader.h"
+#include "io/word_scanner.h"
+#include "processing/material_setters.h"
+#include "processing/triangulation/outline_faces.h"
+
+namespace tsrn::lightwave {
+namespace {
+
+constexpr CharSet kVideoScapeSeparators(" \r\n");
+
+tag_FVECTORS ReadVertexLines(LineReader& lines) {
+    const int count = TextToInt(lines.ReadTextLine().value_or(""));
+    tag_FVECTORS points;
+    while (points.size() < count) {
+        const auto line = lines.ReadTextLine();
+        if (!line) break;
+        const auto [x, y, z] = WordScanner(*line, kVideoScapeSeparators).Doubles<3>();
+        points.Append({.position = ToModelAxes(Vec3{x, y, z}, AxisOrder::Xzy)});
+    }
+    return points;
+}
+
+/// The numbers after the vertices, which run on from line to line.
+class PolygonStream {
+public:
+    PolygonStream(TTsrnBase& state, const InputFile& file, std::string_view text)
+        : state_(state), progress_(state, file.bytes()), words_(text, kVideoScapeSeparators) {}
+
+    /// A polygon that the end of the file cuts short is left out.
+    std::vector<tag_LW_FACE_PARENT> ReadPolygons() {
+        std::vector<tag_LW_FACE_PARENT> polygons;
+        while (progress_.Continue(AsBytes(words_.rest()))) {
+            tag_LW_FACE_PARENT polygon;
+            if (!ReadLoop(polygon)) break;
+            // A negative colour code announces detail polygons.
+            if (polygon.colorWord < 0) ReadDetails(polygon.details);
+            polygons.push_back(std::move(polygon));
+        }
+        return polygons;
+    }
+
+private:
+    std::optional<int> Next() {
+        constexpr std::size_t kTooLong = 32'758;
+        if (words_.atEnd() || state_.Failed()) return std::nullopt;
+        const std::string_view word = words_.Word();
+        if (word.size() < kTooLong) return TextToInt(word);
+        if (!state_.quiet) state_.ShowMessageBox("Line is too long for buffer", "Read ASCII");
+        words_ = WordScanner(words_.rest().substr(words_.rest().size()));
+        return std::nullopt;
+    }
+
+    int NextCount() {
+        const std::optional<int> count = Next();
+        if (count && *count < 1) state_.RaiseError();
+        return count.value_or(0);
+    }
+
+    bool ReadLoop(tag_LW_PARENT_DETAIL& loop) {
+        for (int left = NextCount(); left > 0; --left) {
+            const std::optional<int> corner = Next();
+            if (!corner) return false;
+            loop.corners.push_back(*corner);
+        }
+        const std::optional<int> color = Next();
+        loop.colorWord = color.value_or(0);
+        return color.has_value();
+    }
+
+    void ReadDetails(std::vector<tag_LW_PARENT_DETAIL>& details) {
+        for (int left = NextCount(); left > 0; --left) {
+            tag_LW_PARENT_DETAIL detail;
+            if (!ReadLoop(detail)) return;
+            details.push_back(std::move(detail));
+        }
+    }
+
+    TTsrnBase& state_;
+    ReadProgress progress_;
+    WordScanner words_;
+};
+
+tag_LAYER_DATA& AddColorCodeLayer(TTsrnBase& state, int code) {
+    constexpr int kCodeDigits = 2;
+    tag_LAYER_DATA& layer =
+        state.AddLayer(NumberedLayerName(state.options.defaultLayerName, code, kCodeDigits), LayerReuse::ReuseExisting);
+    layer.hasData = layer.output = true;
+    layer.material.lightWave.videoScapeColor = static_cast<std::int16_t>(code);
+    SetMaterialColor(layer.material, ToRgb(VideoScapeColor(code)));
+    return layer;
+}
+
+void PutOnColorCodeLayers(TTsrnBase& state, std::vector<tag_LW_FACE_PARENT>& polygons) {
+    std::array<tag_LAYER_DATA*, kVideoScapeColorCount> layers{};
+    ForEachLoop(polygons, [&](tag_LW_PARENT_DETAIL& loop) {
+        loop.colorWord = std::abs(loop.colorWord % kVideoScapeColorCount);
+        tag_LAYER_DATA*& layer = layers[loop.colorWord];
+        if (!layer) layer = &AddColorCodeLayer(state, loop.colorWord);
+        loop.layer = layer;
+    });
+    state.SortLayerNames(true);
+}
+
+}  // namespace
+
+void ReadVideoScapeFile(TTsrnBase& state, const InputFile& file) {
+    state.ResetErrors();
+    state.ShowStatusText("Reading VideoScape File");
+    LineReader lines(file.text(), state);
+    lines.ReadTextLine();
+    tag_FVECTORS points = ReadVertexLines(lines);
+    if (points.empty()) state.RaiseError();
+    std::vector<tag_LW_FACE_PARENT> polygons = PolygonStream(state, file, lines.rest()).ReadPolygons();
+    if (state.Failed()) return;
+
+    PutOnColorCodeLayers(state, polygons);
+    BuildFacesFromOutlines(state, std::move(points), std::move(polygons));
+}
+
+}  // namespace tsrn::lightwave

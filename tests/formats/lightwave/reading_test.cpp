@@ -1,0 +1,253 @@
+#include <numbers>
+
+#include "lightwave_files.h"
+
+namespace tsrn::test {
+namespace {
+
+std::string Form(const std::string& type, const std::string& chunks) {
+    return Chunk("FORM", type + chunks);
+}
+
+std::string Layer(const std::string& name, const std::string& more = "") {
+    return Chunk("LAYR", U2({0, 0}) + F4({1, 2, 3}) + S0(name) + more);
+}
+
+/// The unit square in the file's x-z plane. Corners 0, 1, 2, 3 face up.
+const std::string kSquare = Chunk("PNTS", F4({0, 0, 0, 0, 0, 1, 1, 0, 1, 1, 0, 0}));
+const std::string kTwoTriangles = Chunk("POLS", "FACE" + U2({3, 0, 1, 2, 3, 0, 2, 3}));
+
+std::string Surface(const std::string& name, const std::string& values) {
+    return Chunk("SURF", S0(name) + S0("") + values);
+}
+
+std::string ImageBlock(const std::string& channel, std::uint16_t clip) {
+    return Sub("BLOK",
+               Sub("IMAP", S0("\x80") + Sub("CHAN", channel)) + Sub("IMAG", U2({clip})) + Sub("VMAP", S0("uv")));
+}
+
+std::string MappedSquare(const std::string& imagePath) {
+    // The entries of polygon 1 are not together.
+    const std::string seams = U2({0, 1}) + F4({0.5, 0.25}) + U2({1, 0}) + F4({0, 0.75}) + U2({2, 1}) + F4({0.125, 1});
+    return Form("LWO2", Chunk("TAGS", S0("Wood")) + Layer("Floor") + kSquare +
+                            Chunk("VMAP", "TXUV" + U2({2}) + S0("uv") + U2({3}) + F4({1, 0}) + U2({0}) + F4({0, 0}) +
+                                              U2({1}) + F4({0, 1}) + U2({2}) + F4({1, 1})) +
+                            Chunk("VMAP", "RGB " + U2({3}) + S0("paint") + U2({3}) + F4({0, 1, 0})) + kTwoTriangles +
+                            Chunk("PTAG", "SURF" + U2({0, 0, 1, 0})) +
+                            Chunk("VMAD", "TXUV" + U2({2}) + S0("uv") + seams) +
+                            Chunk("CLIP", I4({7}) + Sub("STIL", S0(imagePath))) +
+                            Surface("wood", ImageBlock("DIFF", 1) + ImageBlock("COLR", 7) +
+                                                Sub("VCOL", F4({1}) + U2({0}) + "RGB " + S0("paint"))));
+}
+
+std::string Lwo1() {
+    const auto surface = [](const std::string& name, const std::string& rgb) {
+        return Chunk("SURF", S0(name) + Sub("DIFF", U2({128})) + Sub("COLR", rgb + '\1') + Sub("GLOS", U2({64})));
+    };
+    return Form("LWOB", kSquare + Chunk("SRFS", S0("z.a") + S0("z-a") + S0("Decal") + S0("Dots")) +
+                            Chunk("POLS", U2({4, 0, 1, 2, 3, 0xFFFE, 1, 3, 0, 1, 2, 3}) + U2({3, 0, 2, 3, 9}) +
+                                              U2({1, 2, 4, 1, 1, 4})) +
+                            surface("z.a", {'\xFF', 0, 0}) + surface("z-a", {0, '\xFF', 0}));
+}
+
+std::string Item(const std::string& type, int reference, const std::string& contents) {
+    return Chunk("ITEM", S0(type) + S0("") + I4({reference}) + contents);
+}
+std::string Link(const std::string& graph, int target) {
+    return Sub("LINK", S0(graph) + I4({target, 0}));
+}
+std::string Text(const std::string& channel, const std::string& value) {
+    return Sub("CHNS", S0(channel) + S0(value));
+}
+std::string Number(const std::string& channel, float value) {
+    return Sub("CHNL", S0(channel) + U2({2}) + F4({value}));
+}
+std::string Vector(const std::string& channel, float x, float y, float z) {
+    return Sub("CHNV", S0(channel) + U2({2, 3}) + S0("X") + F4({x}) + S0("g") + F4({y}) + S0("Blue") + F4({z}));
+}
+std::string Core(const std::string& type, int reference, int owner, const std::string& values) {
+    return Item(type, reference, Link("xfrmCore", owner) + Text("type", "core") + values);
+}
+
+/// Mesh item 3: one triangle, on (0, 0, 0), (0, 1, 0) and (1, 0, 0) of the model, whose normals point along x.
+std::string Scene(const std::string& items) {
+    const std::string normal = F4({1, 0, 0});
+    return Form("LXOB",
+                Chunk("TAGS", S0("Paint")) + Chunk("CHNM", I4({2}) + S0("other") + S0("diffAmt")) +
+                    Layer("Fin", U2({0xFFFF}) + std::string(44, '\0') + I4({3, 0, 0})) +
+                    Chunk("PNTS", F4({0, 0, 0, 0, 0, 1, 1, 0, 0})) +
+                    Chunk("VMAP", "NORM" + U2({3}) + S0("n") + U2({0}) + normal + U2({1}) + normal + U2({2}) + normal) +
+                    Chunk("POLS", "FACE" + U2({3, 0, 1, 2})) + Chunk("PTAG", "MATR" + U2({0, 0})) + items);
+}
+
+std::string GroupedScene(const std::string& visible) {
+    return Scene(Item("mesh", 3, Link("meshInst", 4) + Link("parent", 5)) + Item("meshInst", 4, Link("parent", 5)) +
+                 Item("groupLocator", 5, Text("visible", visible)) +
+                 Core("rotation", 6, 5, Number("rot.Y", std::numbers::pi_v<float> / 2) + Text("order", "zxy")) +
+                 Core("translation", 7, 5, Vector("pos", 1, 2, 3)) + Core("translation", 8, 4, Number("pos.X", 10)) +
+                 Item("scale", 20, Link("source", 21) + Link("xfrmCore", 4)) + Item("scale", 21, Link("source", 22)) +
+                 Item("scale", 22, Number("scl.X", 2)) +
+                 Item("mask", 9, Text("ptag", "Paint") + Text("ptyp", "Material")) +
+                 Item("mask", 10, Link("parent", 9) + Text("ptyp", "")) +
+                 Item("advancedMaterial", 11,
+                      Link("parent", 10) + Vector("diffCol", 1, 0.5, 0) + Sub("CHAN", U2({1, 34}) + F4({0.5})) +
+                          Vector("specCol", 1, 0.8f, 0.6f) + Number("specAmt", 0.5)));
+}
+
+const std::string kGeo = "3DG1\n4\n0 0 0\n0  0 1\r\n1 0 1\n1 2 0\n3 0 2 3 76\n\n3 0 1\n2 -5 1 3 0 1 3 12";
+
+class LightWaveReading : public LightWaveTest {
+protected:
+    int Read(int format, const std::string& name, const std::string& bytes) {
+        return Tsrn_Read(format, WriteFile(name, bytes).c_str(), 1);
+    }
+    int ReadLwo2(const std::string& chunks) { return Read(TSRN_READ_LIGHTWAVE, "a.lwo", Form("LWO2", chunks)); }
+};
+
+TEST_F(LightWaveReading, GivesALayerToEachSurface) {
+    const std::string concaveHexagon = F4({0, 0, 0, 0, 0, 2, 1, 0, 2, 1, 0, 1, 2, 0, 1, 2, 0, 0});
+    ASSERT_TRUE(ReadLwo2(Chunk("TAGS", S0("Metal")) + Chunk("TAGS", S0("Glass")) + Layer("Body") +
+                         Chunk("PNTS", concaveHexagon + F4({1, 2, 3})) + Chunk("POLS", "CURV" + U2({0})) +
+                         Chunk("POLS", "FACE" + U2({0x8006, 0, 1, 2, 3, 4, 5, 1, 6, 2, 0, 6, 3, 0, 1, 99})) +
+                         Chunk("PTAG", "SURF" + U2({1, 1, 2, 5})) +
+                         Surface("Metal", Sub("COLR", F4({1.5, -1, 0.5}) + U2({0}))) +
+                         Surface("Glass", Sub("TRAN", F4({0.75}) + U2({0})))));
+    const ModelSnapshot model = Snapshot();
+    ASSERT_THAT(model.names(), ElementsAre("Body-Glass", "Body-Metal"));
+    const LayerSnapshot& metal = model.layer("Body-Metal");
+    EXPECT_EQ(metal.triangles.size(), 4);
+    EXPECT_TRUE(Near(metal.facing(), {0, 0, 3}));
+    EXPECT_TRUE(Near(metal.diffuse, {1, 0, 0.5}));
+    const LayerSnapshot& glass = model.layer("Body-Glass");
+    EXPECT_THAT(glass.points, ElementsAre(Point{1, 3, 2}));
+    EXPECT_EQ(glass.lines.size(), 1);
+    EXPECT_EQ(glass.transparency, 0.75);
+    EXPECT_EQ(Pivot("Body-Glass"), (Point{1, 3, 2}));
+}
+
+TEST_F(LightWaveReading, BuildsUntaggedPolygonsAndNamesLayers) {
+    const std::string square = kSquare + kTwoTriangles;
+    ASSERT_TRUE(ReadLwo2(Layer("") + square + Layer("a b") + square + Layer("") + square + Layer("a b") + square));
+    EXPECT_THAT(Snapshot().names(), UnorderedElementsAre("Object_000", "Object_001", "a_b", "a_b_1"));
+    EXPECT_EQ(Snapshot().triangles.size(), 8);
+}
+
+TEST_F(LightWaveReading, ReadsLongIndicesAndSkipsTheTailOfLongStrings) {
+    ASSERT_TRUE(ReadLwo2(Chunk("TAGS", S0(std::string(1200, 'x')) + S0("Red")) + Layer("Far") +
+                         Chunk("PNTS", std::string(70'000 * 12, '\0') + F4({0, 0, 1, 1, 0, 0})) +
+                         Chunk("POLS", "PTCH" + U2({3, 0, 0xFF01, 0x1170, 0xFF01, 0x1171})) +
+                         Chunk("PTAG", "SURF" + U2({0, 1})) + Surface("Red", Sub("COLR", F4({1, 0, 0})))));
+    EXPECT_TRUE(Near(Snapshot().facing(), {0, 0, 0.5}));
+    EXPECT_TRUE(Near(Snapshot().layer("Far").diffuse, {1, 0, 0}));
+}
+
+TEST_F(LightWaveReading, AppliesVertexMapsByCorner) {
+    ASSERT_TRUE(Read(TSRN_READ_LIGHTWAVE, "a.lwo", MappedSquare("wood")));
+    const ColorAlpha green{0, 1, 0, 1};
+    Geometry expected;
+    expected.triangles = {{{{{0, 0, 0}, {0, 0}}, {{0, 1, 0}, {0, 0.75}}, {{1, 1, 0}, {1, 1}}}},
+                          {{{{0, 0, 0}, {0.5, 0.25}}, {{1, 1, 0}, {0.125, 1}}, {{1, 0, 0}, {1, 0}, {}, green}}}};
+    EXPECT_TRUE(SameGeometry(Snapshot(), expected, {.uvs = true, .colors = true}));
+}
+
+TEST_F(LightWaveReading, FindsImagesFromTheContentFolderOrTheRoot) {
+    const std::string image = WriteFile("Job/Images/wood.tga", "x");
+    for (const std::string& name : {std::string("Images/wood.tga"), std::string("/Images/wood.tga"), image}) {
+        ASSERT_TRUE(Read(TSRN_READ_LIGHTWAVE, "Job/OBJECTS/Car/a.lwo", MappedSquare(name)));
+        EXPECT_EQ(Snapshot().layer("Floor").texture, image) << name;
+    }
+}
+
+TEST_F(LightWaveReading, ReadsTheFirstGeneration) {
+    ASSERT_TRUE(Read(TSRN_READ_LIGHTWAVE, "a.lwo", Lwo1()));
+    const ModelSnapshot model = Snapshot();
+    EXPECT_TRUE(Near(model.layer("z-a").facing(), {0, 0, 0.5})) << "an unknown surface is the first";
+    EXPECT_TRUE(Near(model.layer("z-a").diffuse, {0.5, 0, 0}));
+    EXPECT_TRUE(Near(model.layer("z-a_001").facing(), {0, 0, 1}));
+    EXPECT_TRUE(Near(model.layer("z-a_001").diffuse, {0, 0.5, 0}));
+    EXPECT_EQ(MaterialValue("z-a", TSRN_MATERIAL_SHININESS), 0.4f);
+    EXPECT_EQ(model.layer("Decal").triangles.size(), 1);
+    EXPECT_THAT(model.layer("Dots").points, ElementsAre(Point{1, 1, 0}, Point{0, 1, 0}));
+}
+
+TEST_F(LightWaveReading, GivesVideoScapeColorCodesALayerEach) {
+    ASSERT_TRUE(Read(TSRN_READ_VIDEOSCAPE, "a.geo", kGeo));
+    const ModelSnapshot model = Snapshot();
+    ASSERT_THAT(model.names(), ElementsAre("Object_05", "Object_12"));
+    EXPECT_TRUE(Near(model.layer("Object_05").facing(), {0, 0, 0.5}));
+    EXPECT_TRUE(HasBounds(model.layer("Object_12"), {0, 0, 0}, {1, 1, 2}));
+    EXPECT_EQ(model.layer("Object_12").triangles.size(), 2);
+    EXPECT_TRUE(Near(model.layer("Object_12").diffuse, {221 / 255.f, 34 / 255.f, 34 / 255.f}));
+
+    Tsrn_Write(TSRN_WRITE_VIDEOSCAPE, Path("b.geo").c_str(), 1);
+    EXPECT_THAT(ReadFile("b.geo"), testing::StartsWith("3DG1\n7\n0.0000 0.0000 0.0000\n"));
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_VIDEOSCAPE, Path("b.geo").c_str(), 1));
+    EXPECT_TRUE(SameGeometry(Snapshot().layer("Object_12"), model.layer("Object_12")));
+}
+
+TEST_F(LightWaveReading, PlacesModoMeshesAndInstances) {
+    ASSERT_TRUE(Read(TSRN_READ_MODO, "a.lxo", GroupedScene("default")));
+    // A quarter turn about the vertical takes x to y. The instance is twice as long in x, and 10 further along it.
+    const Direction normal{0, 1, 0};
+    Geometry expected;
+    expected.triangles = {{{{{1, -3, 2}, {}, normal}, {{0, -3, 2}, {}, normal}, {{1, -2, 2}, {}, normal}}},
+                          {{{{1, 7, 2}, {}, normal}, {{0, 7, 2}, {}, normal}, {{1, 9, 2}, {}, normal}}}};
+    const LayerSnapshot fin = SnapshotLayer("Fin");
+    EXPECT_TRUE(SameGeometry(fin, expected, {.normals = true}));
+    EXPECT_EQ(fin.parent, "modo_GroupLocator_5");
+    EXPECT_TRUE(Near(Pivot("Fin"), {1, -3, 2}));
+    EXPECT_TRUE(Near(fin.diffuse, {0.5, 0.25, 0}));
+    EXPECT_TRUE(Near(MaterialColor("Fin", TSRN_MATERIAL_SPECULAR_COLOR), {0.5f, 0.4f, 0.3f}));
+    EXPECT_TRUE(Tsrn_GetLayerOutputFlag("Fin"));
+
+    ASSERT_TRUE(Read(TSRN_READ_MODO, "a.lxo", GroupedScene("off")));
+    EXPECT_FALSE(Tsrn_GetLayerOutputFlag("Fin"));
+}
+
+TEST_F(LightWaveReading, InheritsThroughNestedGroupsAndSurvivesCircles) {
+    ASSERT_TRUE(Read(TSRN_READ_MODO, "a.lxo",
+                     Scene(Item("mesh", 3, Link("parent", 4)) + Item("groupLocator", 4, Link("parent", 5)) +
+                           Item("groupLocator", 5, Link("parent", 3)) + Core("translation", 6, 5, Number("pos.Y", 4)) +
+                           Item("scale", 7, Link("source", 7) + Link("xfrmCore", 3)) +
+                           Item("mask", 8, Link("parent", 9) + Text("ptyp", "")) + Item("mask", 9, Link("parent", 8)) +
+                           Item("advancedMaterial", 10, Link("parent", 8)))));
+    EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 4}, {1, 1, 4}));
+}
+
+TEST_F(LightWaveReading, TakesOnlyPresetsOfMeshes) {
+    const auto preset = [](const std::string& what) {
+        return Form("LXPM", Chunk("DESC", S0(what)) + kSquare + kTwoTriangles);
+    };
+    EXPECT_TRUE(Read(TSRN_READ_MODO, "a.lxl", preset("mesh preset")));
+    EXPECT_FALSE(Read(TSRN_READ_MODO, "a.lxl", preset("material")));
+}
+
+TEST_F(LightWaveReading, RefusesBadPolygons) {
+    for (const std::string& bytes :
+         {Form("LWO2", kSquare + kTwoTriangles + Chunk("POLS", "FACE" + U2({0}))),
+          Form("LWOB", kSquare + Chunk("SRFS", S0("a")) + Chunk("POLS", U2({3, 0, 1, 2, 1, 0, 1}))),
+          Form("LWOB", kSquare + Chunk("SRFS", S0("a")) + Chunk("POLS", U2({3, 0, 1, 4, 1}))), kGeo + " 0 1",
+          kGeo + " 3 0 1 2 -1 0", std::string("3DG1\n2000000000\n1 2 3\n")}) {
+        EXPECT_FALSE(Read(TSRN_READ_LIGHTWAVE, "a.lwo", bytes));
+        EXPECT_EQ(Tsrn_LayerCount(), 0);
+    }
+}
+
+TEST_F(LightWaveReading, ReadsBuffersAlikeAndSurvivesEveryCut) {
+    for (const auto& [format, bytes] : {std::pair(TSRN_READ_LIGHTWAVE, MappedSquare("a/b.tga")),
+                                        {TSRN_READ_LIGHTWAVE, Lwo1()},
+                                        {TSRN_READ_MODO, GroupedScene("default")},
+                                        {TSRN_READ_VIDEOSCAPE, kGeo}}) {
+        ASSERT_TRUE(Read(format, "model", bytes));
+        const ModelSnapshot fromFile = Snapshot();
+        for (int size = 8; size <= std::ssize(bytes); ++size) {
+            std::string cut = bytes.substr(0, size);
+            if (cut.starts_with("FORM")) cut.replace(4, 4, I4({size - 8}));
+            Tsrn_BufferRead(format, 1, cut.data(), size);
+        }
+        EXPECT_TRUE(SameGeometry(Snapshot(), fromFile, {.uvs = true}));
+    }
+}
+
+}  // namespace
+}  // namespace tsrn::test
