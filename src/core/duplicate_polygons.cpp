@@ -1,21 +1,31 @@
 #include "core/duplicate_polygons.h"
 
 #include <algorithm>
-#include <numeric>
+
+#include "core/large_vector.h"
 
 namespace tsrn {
 namespace {
 
 constexpr int kEndOfPolygon = -1;
-constexpr std::size_t kLineCorners = 2;
+constexpr int kLineCorners = 2;
+
+struct ListedPolygon {
+    int lowestCorner;  ///< Settles most comparisons without a look at the list.
+    int number;
+    int start;
+    int size;
+};
 
 /// Sorts each polygon's corners in place and returns the polygons.
-std::vector<std::span<const int>> SortCorners(std::vector<int>& indices) {
-    std::vector<std::span<const int>> polygons;
+LargeVector<ListedPolygon> SortCorners(LargeVector<int>& indices) {
+    LargeVector<ListedPolygon> polygons;
+    polygons.reserve(std::ranges::count(indices, kEndOfPolygon) + 1);
     for (auto first = indices.begin(); first != indices.end();) {
         const auto last = std::find(first, indices.end(), kEndOfPolygon);
         std::sort(first, last);
-        polygons.emplace_back(first, last);
+        polygons.push_back({*first, static_cast<int>(polygons.size()), static_cast<int>(first - indices.begin()),
+                            static_cast<int>(last - first)});
         first = last == indices.end() ? last : last + 1;
     }
     return polygons;
@@ -24,17 +34,19 @@ std::vector<std::span<const int>> SortCorners(std::vector<int>& indices) {
 }  // namespace
 
 std::vector<bool> MarkDuplicatePolygons(std::span<const int> indices) {
-    std::vector<int> corners(indices.begin(), indices.end());
-    const std::vector<std::span<const int>> polygons = SortCorners(corners);
+    LargeVector<int> corners(indices.begin(), indices.end());
+    LargeVector<ListedPolygon> polygons = SortCorners(corners);
     std::vector<bool> keep;
-    for (const auto polygon : polygons) keep.push_back(polygon.size() >= kLineCorners);
-    if (std::ranges::none_of(polygons, [](auto polygon) { return polygon.size() > kLineCorners; })) return keep;
+    for (const ListedPolygon& polygon : polygons) keep.push_back(polygon.size >= kLineCorners);
+    if (std::ranges::none_of(polygons, [](const auto& polygon) { return polygon.size > kLineCorners; })) return keep;
 
-    std::vector<std::size_t> order(polygons.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, std::ranges::lexicographical_compare, [&](std::size_t i) { return polygons[i]; });
-    for (std::size_t i = 1; i < order.size(); ++i) {
-        if (std::ranges::equal(polygons[order[i - 1]], polygons[order[i]])) keep[order[i]] = false;
+    const auto cornersOf = [&](const ListedPolygon& p) { return std::span(corners).subspan(p.start, p.size); };
+    std::ranges::stable_sort(polygons, [&](const ListedPolygon& a, const ListedPolygon& b) {
+        if (a.lowestCorner != b.lowestCorner) return a.lowestCorner < b.lowestCorner;
+        return std::ranges::lexicographical_compare(cornersOf(a), cornersOf(b));
+    });
+    for (std::size_t i = 1; i < polygons.size(); ++i) {
+        if (std::ranges::equal(cornersOf(polygons[i - 1]), cornersOf(polygons[i]))) keep[polygons[i].number] = false;
     }
     return keep;
 }
