@@ -1,9 +1,12 @@
 #include "processing/triangulation/outline_faces.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "core/state.h"
-#include "processing/layer_extraction.h"
+#include "processing/compaction.h"
+#include "processing/mesh_edges.h"
+#include "processing/quad_counts.h"
 #include "processing/triangulation/polygon_intake.h"
 
 namespace tsrn {
@@ -27,18 +30,40 @@ bool IsReversedTwin(const Loop& first, const Loop& second) {
            std::equal(first.corners.begin(), first.corners.end(), second.corners.rbegin(), second.corners.rend());
 }
 
-/// `pool` holds the points; its edges and faces are used up.
-void BuildLayerRecords(TTsrnBase& state, Geometry& pool, const std::vector<const Loop*>& loops, int entityCode) {
-    pool.edges.Clear();
-    pool.faces.Clear();
-    PolygonIntake intake(state, pool);
-    for (const Loop* loop : loops) intake.AddPolygonToWorkArrays({.corners = loop->corners, .faceLayer = loop->layer});
-    state.CheckForUserAbort();
-    if (state.Failed() || pool.faces.empty()) return;
+/// The faces of some loops, with just the points that they use. `used` is scratch.
+Geometry BuildMesh(TTsrnBase& state, const tag_FVECTORS& points, const std::vector<const Loop*>& loops,
+                   IndexSubset& used) {
+    used.Clear();
+    for (const Loop* loop : loops) {
+        for (const int corner : loop->corners) used.Add(corner);
+    }
+    used.Number();
 
-    LayerExtractor extractor(pool);
+    Geometry mesh;
+    for (const int point : used.members()) mesh.AddVertex(points[point].position);
+    PolygonIntake intake(state, mesh);
+    std::vector<int> corners;
+    for (const Loop* loop : loops) {
+        corners.clear();
+        for (const int corner : loop->corners) corners.push_back(used.Contains(corner) ? used[corner] : -1);
+        intake.AddPolygonToWorkArrays({.corners = corners});
+    }
+    DiscardLineEdges(mesh);
+    RemoveUnusedVertices(mesh);
+    CountQuadPairs(mesh);
+    return mesh;
+}
+
+void BuildLayerRecords(TTsrnBase& state, const tag_FVECTORS& points, const std::vector<const Loop*>& loops,
+                       int entityCode) {
+    std::unordered_map<const tag_LAYER_DATA*, std::vector<const Loop*>> byLayer;
+    for (const Loop* loop : loops) byLayer[loop->layer].push_back(loop);
+
+    IndexSubset used(points.size());
     for (tag_LAYER_DATA* layer : state.BuildLayersList()) {
-        Geometry mesh = extractor.ExtractLayerFaces(layer);
+        Geometry mesh = BuildMesh(state, points, byLayer[layer], used);
+        state.CheckForUserAbort();
+        if (state.Failed()) return;
         if (mesh.faces.empty()) continue;
         tag_DXF_DATA& record = state.AddGeometryRecord(layer);
         record.entityCode = entityCode;
@@ -68,10 +93,8 @@ void BuildFacesFromOutlines(TTsrnBase& state, tag_FVECTORS points, std::vector<t
         const bool hasNext = index + 1 < loops.size();
         if (state.options.cleanup.removeDuplicateFaces && hasNext && IsReversedTwin(loop, loops[index + 1])) ++index;
     }
-    Geometry pool;
-    pool.vertices = std::move(points);
-    BuildLayerRecords(state, pool, surfaces, 0);
-    BuildLayerRecords(state, pool, details, kDetailEntityCode);
+    BuildLayerRecords(state, points, surfaces, 0);
+    BuildLayerRecords(state, points, details, kDetailEntityCode);
 }
 
 }  // namespace tsrn
