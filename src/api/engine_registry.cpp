@@ -18,6 +18,7 @@
 #include "tools/text/ttf_engine.h"
 #include "view_gl/renderer.h"
 #include "view_soft/view_base.h"
+#include "terrain/las/las_engine.h"
 
 namespace tsrn {
 
@@ -35,6 +36,7 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TRwdem>();
     Create<TRttf>();
     Create<TRwdxf>();
+    Create<TRwlas>();
     Create<TRwstl>();
     Create<TRwwft>();
     Create<TRw3dmf>();

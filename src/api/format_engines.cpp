@@ -19,6 +19,9 @@
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
 #include "terrain/sdts/sdts_engine.h"
+#include "terrain/las/las_engine.h"
+#include "terrain/scans/probe_files.h"
+#include "terrain/xyz/xyz_readers.h"
 
 namespace tsrn {
 namespace {
@@ -98,7 +101,7 @@ constexpr FormatEngine kEngines[] = {
     // POV-Ray
     {.kind = FormatKind::PovRay},
     // XYZ points
-    {.kind = FormatKind::Xyz},
+    {.kind = FormatKind::Xyz, .identify = IdentifyXyz, .read = ReadXyz},
     // RealiMation
     {.kind = FormatKind::RealiMation},
     // Lightscape
@@ -137,9 +140,9 @@ constexpr FormatEngine kEngines[] = {
     // X3D
     {.kind = FormatKind::X3d, .read = kCall<&TRwx3d::Read>, .write = kCall<&TRwx3d::Write>},
     // MaxNC probe scan
-    {.kind = FormatKind::MaxNc},
+    {.kind = FormatKind::MaxNc, .read = ReadMaxNc},
     // ShopBot probe scan
-    {.kind = FormatKind::ShopBot},
+    {.kind = FormatKind::ShopBot, .read = ReadShopBot},
     // Open Inventor
     {.kind = FormatKind::Inventor, .read = kCall<&TRwiv::Read>, .write = kCall<&TRwiv::Write>},
     // ArcInfo ASCII grid
@@ -173,11 +176,11 @@ constexpr FormatEngine kEngines[] = {
     // Ordnance Survey DTM
     {.kind = FormatKind::OrdnanceSurvey, .read = kCall<&TRwdem::ReadOsDtm>},
     // LAS point cloud
-    {.kind = FormatKind::Las},
+    {.kind = FormatKind::Las, .identify = kCall<&TRwlas::Identify>, .read = kCall<&TRwlas::Read>, .write = kCall<&TRwlas::Write>},
     // XAML
     {.kind = FormatKind::Xaml, .read = kCall<&TRwxaml::Read>, .write = kCall<&TRwxaml::Write>},
     // GeoGratis CSV
-    {.kind = FormatKind::GeoGratis},
+    {.kind = FormatKind::GeoGratis, .identify = IdentifyCsv, .read = ReadGeoGratis},
 };
 static_assert(std::size(kEngines) == kFormatKindCount && std::ranges::is_sorted(kEngines, {}, &FormatEngine::kind));
 

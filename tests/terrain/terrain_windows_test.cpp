@@ -50,6 +50,8 @@ TEST_F(TerrainWindowsTest, TheImportDialogsOpenAndCanBeCancelled) {
     const std::tuple<int, const char*, const char*> files[] = {
         {TSRN_READ_DEM_BINARY, "binary.bin", "12345678"},
         {TSRN_READ_GTOPO30, "gtopo30.dem", "12345678"},
+        {TSRN_READ_XYZ, "mesh.xyz", "1 2 3"},
+        {TSRN_READ_XYZ_NO_MESH, "points.xyz", "1 2 3"},
         {TSRN_READ_DEM_ASCII, "ascii.txt", "1 2 3 4"},
         {TSRN_READ_ARCINFO_GRID, "arcinfo.asc", "ncols 2\nnrows 2\nxllcenter 0\nyllcenter 0\ncellsize 1\n1 2 3 4"}};
     for (const auto& file : files) {

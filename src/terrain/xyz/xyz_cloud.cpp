@@ -1,0 +1,51 @@
+#include "terrain/xyz/xyz_cloud.h"
+
+#include <tsl/robin_map.h>
+
+#include "core/axes.h"
+#include "core/state.h"
+#include "processing/writing/cloud_color_layers.h"
+#include "terrain/scans/scan_mesh.h"
+
+namespace tsrn {
+namespace {
+
+constexpr std::size_t kMaxPointIdLength = 79;
+
+Rgb ReadPointColor(XyzValues& values, bool integers) {
+    const auto channel = [&] {
+        const std::string_view number = WithoutLetter(values.Word(), "rgb");
+        return integers ? ByteToUnit(TextToInt(number)) : ClampUnit(TextToFloat(number));
+    };
+    return {channel(), channel(), channel()};
+}
+
+void ReadCloudsById(TTsrnBase& state, XyzValues& values, AxisOrder axes) {
+    tsl::robin_map<std::string_view, Geometry*, NoCaseHash, NoCaseEqual> clouds;
+    while (!values.atEnd()) {
+        const Vec3 point = ToModelAxes(values.Point(), axes);
+        const std::string_view id = values.Word().substr(0, kMaxPointIdLength);
+        Geometry*& cloud = clouds[id];
+        if (!cloud) cloud = &AddPointsRecord(state, id.empty() ? state.options.defaultLayerName : id, RecordKind::Cloud);
+        cloud->AddVertex(point);
+    }
+}
+
+}  // namespace
+
+void ReadXyzNoMesh(TTsrnBase& state, XyzValues& values, const XyzImportOptions& xyz) {
+    using Extra = XyzImportOptions::Extra;
+    const Extra extra = xyz.binary ? Extra::None : xyz.extraValues;
+    if (extra == Extra::Id && xyz.idAsLayerName) return ReadCloudsById(state, values, xyz.axisOrder);
+
+    Geometry& cloud = AddPointsRecord(state, state.options.defaultLayerName, RecordKind::Cloud);
+    while (!values.atEnd()) {
+        cloud.AddVertex(ToModelAxes(values.Point(), xyz.axisOrder));
+        if (extra == Extra::Rgb) cloud.cloudColors.Append({ReadPointColor(values, xyz.rgbIntegers)});
+        if (extra == Extra::Id) values.Skip(1);
+        if (extra == Extra::Skip) values.Skip(xyz.skipCount);
+    }
+    if (!state.Failed()) FindCloudDxfPens(state, cloud);
+}
+
+}  // namespace tsrn

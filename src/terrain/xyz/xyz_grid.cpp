@@ -1,0 +1,53 @@
+#include "terrain/xyz/xyz_grid.h"
+
+#include <algorithm>
+
+#include "core/axes.h"
+#include "core/large_vector.h"
+#include "core/state.h"
+#include "terrain/grid_topology.h"
+#include "terrain/scans/scan_mesh.h"
+
+namespace tsrn {
+namespace {
+
+/// A grid of up to this many points is made even from a file that is too short for it.
+constexpr std::int64_t kGridPointsOfAnyFile = 100'000;
+
+/// Row by row. The points that the file lacks lie at the origin.
+LargeVector<Vec3> ReadGridPoints(XyzValues& values, const XyzImportOptions& xyz, const GridClip& clip) {
+    const GridTopology grid{clip.columns(), clip.rows()};
+    LargeVector<Vec3> points(grid.vertexCount());
+    const int lineLength = xyz.byColumn ? xyz.rows : xyz.columns;
+    for (int index = 0; !values.atEnd(); ++index) {
+        const Vec3 point = values.Point();
+        const int row = (xyz.byColumn ? index % lineLength : index / lineLength) - (clip.firstRow - 1);
+        const int column = (xyz.byColumn ? index / lineLength : index % lineLength) - (clip.firstColumn - 1);
+        if (row < 0 || row >= grid.rows || column < 0 || column >= grid.columns) continue;
+        points[grid.Vertex(column, row)] = ToModelAxes(point, xyz.axisOrder);
+    }
+    return points;
+}
+
+void ConvertXyzGrid(TTsrnBase& state, GridTopology grid, std::span<const Vec3> points) {
+    state.ShowStatusText("Converting XYZ to 3D Object");
+    tag_DXF_DATA& record = AddPointsRecord(state, state.options.defaultLayerName, RecordKind::Mesh);
+    for (const Vec3& point : points) record.AddVertex(point);
+    BuildMeshGrid(record, grid);
+}
+
+}  // namespace
+
+void ReadXyzGrid(TTsrnBase& state, XyzValues& values, const XyzImportOptions& xyz) {
+    if (xyz.rows < 1 || xyz.columns < 1) return state.RaiseError();
+    const GridClip clip = xyz.readClip ? xyz.clip : GridClip::Whole(xyz.columns, xyz.rows);
+    const GridTopology grid{clip.columns(), clip.rows()};
+    if (std::int64_t{grid.columns} * grid.rows > std::max<std::int64_t>(values.mostPoints(), kGridPointsOfAnyFile)) {
+        return state.RaiseError();
+    }
+    const LargeVector<Vec3> points = ReadGridPoints(values, xyz, clip);
+    // TODO(WriteXyzGridAsDxf): with xyz.saveAsDxf, to xyz.dxfFileName
+    if (!state.Failed()) ConvertXyzGrid(state, grid, points);
+}
+
+}  // namespace tsrn

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "terrain/xyz/xyz_values.h"
+
+namespace tsrn {
+
+/// Reads the points of a grid of the options' size, or of its clip, into a mesh of quads on the default layer.
+void ReadXyzGrid(TTsrnBase& state, XyzValues& values, const XyzImportOptions& xyz);
+
+}  // namespace tsrn

@@ -1,0 +1,79 @@
+#include "terrain/xyz/xyz_readers.h"
+
+#include "core/state.h"
+#include "io/input_file.h"
+#include "terrain/scans/scan_mesh.h"
+#include "terrain/xyz/xyz_cloud.h"
+#include "terrain/xyz/xyz_dialog.h"
+#include "terrain/xyz/xyz_grid.h"
+#include "terrain/xyz/xyz_header.h"
+#include "terrain/xyz/xyz_values.h"
+#include "terrain/xyz_clip.h"
+
+namespace tsrn {
+namespace {
+
+/// A last point that lacks values is dropped.
+ScanSamples ReadScanSamples(XyzValues& values, const XyzImportOptions& xyz) {
+    const bool doubleZ = xyz.type == XyzImportOptions::Type::DoubleZScan;
+    const bool skips = !doubleZ && !xyz.binary && xyz.extraValues == XyzImportOptions::Extra::Skip;
+    ScanSamples samples;
+    while (!values.atEnd()) {
+        const ScanSample sample{values.Point(), doubleZ ? values.Number() : 0};
+        if (skips) values.Skip(xyz.skipCount);
+        if (!values.overran()) samples.push_back(sample);
+    }
+    return samples;
+}
+
+/// The point data, once the options describe them; nothing when they cannot be told.
+std::optional<ByteSpan> SettleXyzOptions(TTsrnBase& state, const InputFile& file) {
+    XyzImportOptions& xyz = state.options.xyzImport;
+    if (state.inputFormat != InputFormat::XyzNoMesh && HasXyzHeader(file.text())) return ReadXyzHeader(file.text(), xyz);
+    if (!xyz.setByHost && !RunXyzDialog(state, file)) return std::nullopt;
+    if (xyz.readClip && xyz.type == XyzImportOptions::Type::Mesh) ClampXyzClipRange(xyz);
+    return xyz.binary ? file.bytes() : AsBytes(WithoutColumnTitles(file.text()));
+}
+
+}  // namespace
+
+bool IdentifyXyz(TTsrnBase&, const InputFile& file) {
+    return HasXyzHeader(file.text());
+}
+
+void ReadXyz(TTsrnBase& state, const InputFile& file) {
+    state.model().dxfMode = DxfMode::None;
+    const std::optional<ByteSpan> data = SettleXyzOptions(state, file);
+    if (!data) return state.RaiseError();
+    XyzImportOptions& xyz = state.options.xyzImport;
+    if (!xyz.binary && xyz.delimiters.find(' ') == std::string::npos) xyz.delimiters += ' ';
+
+    if (state.inputFormat == InputFormat::XyzNoMesh) {
+        state.ShowStatusText("Reading XYZ (No Mesh) File");
+        XyzValues values(state, file, *data, xyz, XyzValues::Comments::Skipped);
+        return ReadXyzNoMesh(state, values, xyz);
+    }
+    state.ShowStatusText("Reading XYZ File");
+    XyzValues values(state, file, *data, xyz);
+    if (xyz.type == XyzImportOptions::Type::Mesh) return ReadXyzGrid(state, values, xyz);
+    xyz.axisOrder = AxisOrder::Xyz;
+    if (xyz.type == XyzImportOptions::Type::DoubleZScan) xyz.useNoData = false;
+    PointCloudToMesh(state, ReadScanSamples(values, xyz), xyz);
+}
+
+bool IdentifyCsv(TTsrnBase&, const InputFile& file) {
+    return StartsWithColumnTitles(file.text());
+}
+
+void ReadGeoGratis(TTsrnBase& state, const InputFile& file) {
+    state.ShowStatusText("Reading GeoGratis Canada CSV File");
+    const XyzImportOptions settings{.type = XyzImportOptions::Type::ProbeScan,
+                                    .useNoData = true,
+                                    .noDataHandling = XyzImportOptions::NoData::UseMinimumZ,
+                                    .delimiters = state.options.xyzImport.delimiters + ',',
+                                    .noDataValue = kNoDataHeight};
+    XyzValues values(state, file, AsBytes(WithoutColumnTitles(file.text())), settings);
+    PointCloudToMesh(state, ReadScanSamples(values, settings), settings, ScanSource::Map);
+}
+
+}  // namespace tsrn

@@ -1,0 +1,65 @@
+#include "terrain/xyz/xyz_values.h"
+
+#include "core/text.h"
+#include "io/input_file.h"
+
+namespace tsrn {
+
+bool StartsWithColumnTitles(std::string_view text) {
+    text = WithoutByteOrderMark(text);
+    return EqualsNoCase(NextToken(text, "\r\n"), "X,Y,Z");
+}
+
+std::string_view WithoutColumnTitles(std::string_view text) {
+    text = WithoutByteOrderMark(text);
+    if (StartsWithColumnTitles(text)) NextToken(text, "\r\n");
+    return text;
+}
+
+std::string_view WithoutLetter(std::string_view word, std::string_view letters) {
+    const bool lettered = !word.empty() && IsLetter(word.front()) && letters.find(ToLower(word.front())) != word.npos;
+    return word.substr(lettered ? 1 : 0);
+}
+
+XyzValues::XyzValues(TTsrnBase& state, const InputFile& file, ByteSpan data, const XyzImportOptions& xyz,
+                     Comments comments)
+    : binary_(xyz.binary),
+      doubles_(xyz.doubles),
+      comments_(comments),
+      separators_(xyz.delimiters + " \t"),
+      bytes_(data, xyz.bigEndian ? ByteOrder::big : ByteOrder::little),
+      lines_(AsText(data)),
+      progress_(state, file.bytes()) {}
+
+bool XyzValues::atEnd() {
+    if (binary_) return !bytes_.Holds(1, ValueSize()) || !progress_.Continue(bytes_.bytes().subspan(bytes_.position()));
+    while (words_.atEnd()) {
+        const std::optional<std::string_view> line = lines_.ReadFilledLine();
+        if (!line || !progress_.Continue(AsBytes(*line))) return true;
+        const bool skipped = comments_ == Comments::Skipped && (line->starts_with('#') || line->starts_with('*'));
+        if (!skipped) words_ = WordScanner(*line, separators_);
+    }
+    return false;
+}
+
+std::size_t XyzValues::mostPoints() const {
+    constexpr std::size_t kShortestPoint = std::string_view("0 0 0").size();
+    return bytes_.size() / kShortestPoint;
+}
+
+double XyzValues::Number() {
+    if (!binary_) return TextToDouble(WithoutLetter(Word(), "xyz"));
+    overran_ |= !bytes_.Holds(1, ValueSize());
+    return doubles_ ? bytes_.F64() : bytes_.F32();
+}
+
+std::string_view XyzValues::Word() {
+    overran_ |= atEnd();
+    return words_.Word();
+}
+
+void XyzValues::Skip(int count) {
+    for (; count > 0 && !overran_; --count) Word();
+}
+
+}  // namespace tsrn

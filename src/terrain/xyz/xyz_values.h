@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string_view>
+
+#include "core/options.h"
+#include "core/vector.h"
+#include "io/byte_reader.h"
+#include "io/line_reader.h"
+#include "io/word_scanner.h"
+
+namespace tsrn {
+
+class InputFile;
+
+/// True when the first line that is not empty is "X,Y,Z".
+bool StartsWithColumnTitles(std::string_view text);
+std::string_view WithoutColumnTitles(std::string_view text);
+
+/// The values of an XYZ file one after the other, whether text or binary. They end early when the user aborts.
+class XyzValues {
+public:
+    /// Lines that begin with '#' or '*'.
+    enum class Comments { AreData, Skipped };
+
+    /// `data` lies in `file`.
+    XyzValues(TTsrnBase& state, const InputFile& file, ByteSpan data, const XyzImportOptions& xyz,
+              Comments comments = Comments::AreData);
+    XyzValues(const XyzValues&) = delete;
+    XyzValues& operator=(const XyzValues&) = delete;
+
+    bool atEnd();
+    /// More has been asked for than there was; what lacked was 0 or empty.
+    bool overran() const { return overran_; }
+    /// No more points than this are in the file.
+    std::size_t mostPoints() const;
+
+    /// In a text, a number may follow an axis letter.
+    double Number();
+    Vec3 Point() { return {Number(), Number(), Number()}; }
+
+    // Only for a text.
+    std::string_view Word();
+    void Skip(int count);
+
+private:
+    std::size_t ValueSize() const { return doubles_ ? sizeof(double) : sizeof(float); }
+
+    bool binary_;
+    bool doubles_;
+    Comments comments_;
+    CharSet separators_;
+    ByteReader bytes_;
+    LineReader lines_;
+    WordScanner words_{{}};
+    ReadProgress progress_;
+    bool overran_ = false;
+};
+
+/// The word without its first character, when that is one of the lower-case `letters` in either case.
+std::string_view WithoutLetter(std::string_view word, std::string_view letters);
+
+}  // namespace tsrn

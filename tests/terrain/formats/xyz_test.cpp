@@ -1,0 +1,110 @@
+// XYZ grids and clouds, and their dialog.
+#include "core/state.h"
+#include "support/model_snapshot.h"
+#include "terrain_file_test.h"
+
+namespace tsrn::test {
+namespace {
+
+class XyzTest : public TerrainFileTest {
+protected:
+    static XyzImportOptions& xyz() { return g_TsrnBase->options.xyzImport; }
+
+    /// A slope of 3 rows and 4 columns.
+    static std::string Grid(bool byColumn, const std::function<std::string(double, double, double)>& point) {
+        std::string data;
+        for (int i = 0; i < 12; ++i) {
+            const int x = byColumn ? i / 3 : i % 4, y = byColumn ? i % 3 : i / 4;
+            data += point(x, y, x + 5 * y);
+        }
+        return data;
+    }
+
+    static std::string TextPoint(double x, double y, double z) { return fmt::format("X{},y{};\t{}\n", x, y, z); }
+
+    template <class T>
+    static std::string BinaryFile(std::string encoding, ByteOrder order) {
+        const auto words = [&](std::initializer_list<double> values) { return Packed<std::uint32_t>(order, values); };
+        return "TSRN_XYZ V01.00 Mesh " + encoding + '\0' + words({FourCc("TEXT"), 5}) + "hello " +
+               words({FourCc("ROWS"), 4, 3, FourCc("COLS"), 4, 4, FourCc("ORDR"), 4, FourCc("BCOL"), FourCc("DATA"), 0}) +
+               Grid(true, [&](double x, double y, double z) { return Packed<T>(order, {x, y, z}); });
+    }
+};
+
+TEST_F(XyzTest, AllFiveEncodingsOfTheOwnHeaderGiveOneGrid) {
+    for (const std::string& file :
+         {"tsrn_xyz v01.00 mesh a\r\nTitle Data\n\nrows 3\nColumns 4\nData\n" + Grid(false, TextPoint),
+          BinaryFile<float>("I4", ByteOrder::little), BinaryFile<double>("I8", ByteOrder::little),
+          BinaryFile<float>("M4", ByteOrder::big), BinaryFile<double>("M8", ByteOrder::big)}) {
+        ASSERT_TRUE(Load(TSRN_READ_XYZ, "a.xyz", file)) << file;
+        const ModelSnapshot model = Snapshot();
+        EXPECT_EQ(model.layer("Object").meshVertexCount, 12);
+        EXPECT_EQ(model.triangles.size(), 12u);
+        EXPECT_TRUE(Near(model.facing(), {-6, -30, 6}));
+    }
+    EXPECT_TRUE(user.dialogCaptions.empty());
+}
+
+TEST_F(XyzTest, TheHeaderGivesAxesAndDelimitersAndMustBeCredible) {
+    const std::string start = "TSRN_XYZ V01.00 Mesh A\r\n";
+    ASSERT_TRUE(Load(TSRN_READ_XYZ, "a.xyz",
+                     start + "Rows 2\nColumns 2\nAxisSystem RHS\nDelimiters  \"|\"\nData\n0|0|1 1|0|1 0|2|3 1|2|3"));
+    EXPECT_TRUE(HasBounds(Snapshot(), {0, -3, 0}, {1, -1, 2}));
+    for (const char* rest : {"Rows 2\nColumns 2\n", "Rows 2\nData\n1 2 3", "Rows 9999\nColumns 9999\nData\n1 2 3"}) {
+        EXPECT_FALSE(Load(TSRN_READ_XYZ, "a.xyz", start + rest)) << rest;
+    }
+}
+
+TEST_F(XyzTest, TheDialogDescribesAndClipsAPlainGrid) {
+    InNextDialog([](DialogDriver& dialog) {
+        EXPECT_EQ(dialog.caption(), "Open XYZ File - [a.xyz]");
+        dialog.Click("Double Z Scan");
+        EXPECT_FALSE(dialog.IsEnabled("Use NoData") || dialog.IsEnabled("Left Hand Axis System"));
+        dialog.Click("Probe Scan");
+        EXPECT_TRUE(dialog.IsVisible("Skip"));
+        dialog.Type("Scale Factor", "1e-15");
+        dialog.Click("Mesh");
+        dialog.Type("Rows", "3");
+        dialog.Type("Columns", "4");
+        for (const char* control : {"Column", "Read Clip", "Set Clip to Full Size"}) dialog.Click(control);
+        EXPECT_EQ(dialog.Text("Edges1"), "23");
+        dialog.Type("FromRow", "2");
+        dialog.Type("FromColumn", "-1");
+        dialog.Type("ToColumn", "2");
+    });
+    ASSERT_TRUE(Load(TSRN_READ_XYZ, "a.xyz", "X,Y,Z\n" + Grid(true, TextPoint)));
+    EXPECT_TRUE(HasBounds(Snapshot(), {0, 1, 5}, {1, 2, 11}));
+    EXPECT_EQ(xyz().scaleFactorZ, 1);
+}
+
+TEST_F(XyzTest, PointsGoToALayerForEachIdWhateverItsCase) {
+    for (const int option : {204, 217, 218}) Tsrn_WriteFlag(option, 1);
+    ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", "x,y,z\n1 2 3 Tree\n # 9 9 9 no\n4 5 6 Bush\n*\n7,8,9,TREE"));
+    const ModelSnapshot model = Snapshot();
+    EXPECT_THAT(model.names(), testing::ElementsAre("Bush", "Tree"));
+    EXPECT_THAT(model.layer("Tree").points, testing::ElementsAre(Point{1, 2, 3}, Point{7, 8, 9}));
+}
+
+TEST_F(XyzTest, PointsCarryColoursOrSkippedValuesOrAreBinary) {
+    InNextDialog([](DialogDriver& dialog) {
+        for (const char* control : {"Each vertex has RGB", "RGB uses Integers"}) dialog.Click(control);
+    });
+    ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", "1 2 3 R300 g0 -5"));
+    const tag_CLOUD_COLOR& point = g_TsrnBase->model().dxfDataList.first()->cloudColors[0];
+    EXPECT_EQ(point.color, (Rgb{1, 0, 0}));
+    EXPECT_EQ(point.pen, 1);
+
+    InNextDialog([](DialogDriver& dialog) {
+        for (const char* control : {"Skip", "Left Hand Axis System"}) dialog.Click(control);
+        dialog.Type("SkipCount", "-2");
+    });
+    ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", "1 2 3 9 9 4 5"));
+    EXPECT_THAT(Snapshot().points, testing::ElementsAre(Point{1, 3, 2}, Point{4, 0, 5}));
+
+    InNextDialog([](DialogDriver& dialog) { dialog.Click("Binary"); });
+    ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", Little<float>({1, 2, 3, 4}) + "."));
+    EXPECT_THAT(Snapshot().points, testing::ElementsAre(Point{1, 3, 2}, Point{4, 0, 0}));
+}
+
+}  // namespace
+}  // namespace tsrn::test
