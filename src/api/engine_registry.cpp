@@ -13,12 +13,12 @@
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
+#include "terrain/las/las_engine.h"
 #include "terrain/sdts/sdts_engine.h"
 #include "tools/extrusion/extrude.h"
 #include "tools/text/ttf_engine.h"
 #include "view_gl/renderer.h"
 #include "view_soft/view_base.h"
-#include "terrain/las/las_engine.h"
 
 namespace tsrn {
 

@@ -18,9 +18,9 @@
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
-#include "terrain/sdts/sdts_engine.h"
 #include "terrain/las/las_engine.h"
 #include "terrain/scans/probe_files.h"
+#include "terrain/sdts/sdts_engine.h"
 #include "terrain/xyz/xyz_readers.h"
 
 namespace tsrn {
@@ -176,7 +176,10 @@ constexpr FormatEngine kEngines[] = {
     // Ordnance Survey DTM
     {.kind = FormatKind::OrdnanceSurvey, .read = kCall<&TRwdem::ReadOsDtm>},
     // LAS point cloud
-    {.kind = FormatKind::Las, .identify = kCall<&TRwlas::Identify>, .read = kCall<&TRwlas::Read>, .write = kCall<&TRwlas::Write>},
+    {.kind = FormatKind::Las,
+     .identify = kCall<&TRwlas::Identify>,
+     .read = kCall<&TRwlas::Read>,
+     .write = kCall<&TRwlas::Write>},
     // XAML
     {.kind = FormatKind::Xaml, .read = kCall<&TRwxaml::Read>, .write = kCall<&TRwxaml::Write>},
     // GeoGratis CSV

@@ -75,7 +75,8 @@ private:
         int last = ahead - 1;
         int behind = std::max(last - 1, 0);
         do {
-            const ScanTriangle triangle = lowerRises ? ScanTriangle{behind, ahead, last} : ScanTriangle{behind, last, ahead};
+            const ScanTriangle triangle =
+                lowerRises ? ScanTriangle{behind, ahead, last} : ScanTriangle{behind, last, ahead};
             if (Keeps(triangle)) mesh.faces.Append({.c = triangle});
             const bool lowerSteps = lowerRises ? X(ahead) <= X(behind) : X(ahead) >= X(behind);
             last = lowerSteps ? behind-- : ahead++;

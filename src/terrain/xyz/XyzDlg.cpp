@@ -52,11 +52,11 @@ private:
 
     ui::Control Layout() override {
         using namespace ui;
-        const Controls types =
-            meshes_ ? Radios(xyz_.type, {"Mesh", "Probe Scan", "Double Z Scan"}) : Controls{Label("Do not create mesh")};
-        Controls panels = {Row({Group("XYZ Type", types), Group("File Type", Radios(xyz_.binary, {"ASCII", "Binary"})),
-                                AxisGroup()}),
-                           EncodingRow()};
+        const Controls types = meshes_ ? Radios(xyz_.type, {"Mesh", "Probe Scan", "Double Z Scan"})
+                                       : Controls{Label("Do not create mesh")};
+        Controls panels = {
+            Row({Group("XYZ Type", types), Group("File Type", Radios(xyz_.binary, {"ASCII", "Binary"})), AxisGroup()}),
+            EncodingRow()};
         if (meshes_) {
             panels.push_back(SkipGroup().VisibleIf([this] { return xyz_.type == Type::ProbeScan && !xyz_.binary; }));
             panels.push_back(MeshPanel().VisibleIf([this] { return xyz_.type == Type::Mesh; }));
@@ -64,8 +64,8 @@ private:
         } else {
             panels.push_back(ExtraValuesGroup().EnabledIf([this] { return !xyz_.binary; }));
         }
-        panels.push_back(Row({Stretch(), OkButton(),
-                              CancelButton().Hint("Close the dialog box and do not read the XYZ file ")}));
+        panels.push_back(
+            Row({Stretch(), OkButton(), CancelButton().Hint("Close the dialog box and do not read the XYZ file ")}));
         return Column(std::move(panels));
     }
 
@@ -122,12 +122,13 @@ private:
             TakeGridSize();
             clip_.Update();
         };
-        return Column({Row({Column({Group("Mesh", {Grid({Field("Rows", Edit(rows_)), Field("Columns", Edit(columns_))})}),
-                                    Group("Data Stored By", {Row(Radios(xyz_.byColumn, {"Row", "Column"}))})}),
-                            Group("", {Check("Read Clip", xyz_.readClip), clip_.Edits(),
-                                       Row({Button("Set Clip to Full Size", setToFullSize).Bold(),
-                                            Button("Update", update).Bold()})})}),
-                       clip_.Counts()});
+        return Column(
+            {Row({Column({Group("Mesh", {Grid({Field("Rows", Edit(rows_)), Field("Columns", Edit(columns_))})}),
+                          Group("Data Stored By", {Row(Radios(xyz_.byColumn, {"Row", "Column"}))})}),
+                  Group("", {Check("Read Clip", xyz_.readClip), clip_.Edits(),
+                             Row({Button("Set Clip to Full Size", setToFullSize).Bold(),
+                                  Button("Update", update).Bold()})})}),
+             clip_.Counts()});
     }
 
     ui::Control PointCloudPanel() {

@@ -26,7 +26,8 @@ void ReadCloudsById(TTsrnBase& state, XyzValues& values, AxisOrder axes) {
         const Vec3 point = ToModelAxes(values.Point(), axes);
         const std::string_view id = values.Word().substr(0, kMaxPointIdLength);
         Geometry*& cloud = clouds[id];
-        if (!cloud) cloud = &AddPointsRecord(state, id.empty() ? state.options.defaultLayerName : id, RecordKind::Cloud);
+        if (!cloud)
+            cloud = &AddPointsRecord(state, id.empty() ? state.options.defaultLayerName : id, RecordKind::Cloud);
         cloud->AddVertex(point);
     }
 }

@@ -4,7 +4,9 @@
 
 #include "core/axes.h"
 #include "core/large_vector.h"
+#include "core/scope_guard.h"
 #include "core/state.h"
+#include "formats/dxf/dxf_engine.h"
 #include "terrain/grid_topology.h"
 #include "terrain/scans/scan_mesh.h"
 
@@ -29,6 +31,13 @@ LargeVector<Vec3> ReadGridPoints(XyzValues& values, const XyzImportOptions& xyz,
     return points;
 }
 
+/// A failure does not spoil the read.
+void SaveGridAsDxf(TTsrnBase& state, const XyzImportOptions& xyz, GridTopology grid, std::span<const Vec3> points) {
+    const ScopedValue scale(state.outputScale, xyz.dxfScale);
+    state.engine<TRwdxf>().WriteXyzGridAsDxf(xyz.dxfFileName, grid, points);
+    state.ResetErrors();
+}
+
 void ConvertXyzGrid(TTsrnBase& state, GridTopology grid, std::span<const Vec3> points) {
     state.ShowStatusText("Converting XYZ to 3D Object");
     tag_DXF_DATA& record = AddPointsRecord(state, state.options.defaultLayerName, RecordKind::Mesh);
@@ -46,8 +55,9 @@ void ReadXyzGrid(TTsrnBase& state, XyzValues& values, const XyzImportOptions& xy
         return state.RaiseError();
     }
     const LargeVector<Vec3> points = ReadGridPoints(values, xyz, clip);
-    // TODO(WriteXyzGridAsDxf): with xyz.saveAsDxf, to xyz.dxfFileName
-    if (!state.Failed()) ConvertXyzGrid(state, grid, points);
+    if (state.Failed()) return;
+    if (xyz.saveAsDxf) SaveGridAsDxf(state, xyz, grid, points);
+    ConvertXyzGrid(state, grid, points);
 }
 
 }  // namespace tsrn

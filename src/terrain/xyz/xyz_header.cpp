@@ -93,7 +93,8 @@ std::optional<ByteSpan> ReadXyzHeaderChunks(std::string_view file, XyzImportOpti
         const std::size_t size = in.U32();
         if (id == FourCc("DATA") && !in.overran()) return in.Bytes(in.remaining());
         ByteReader chunk = in.Sub(size + size % 2);
-        if (size == sizeof(std::uint32_t) && xyz.type == XyzImportOptions::Type::Mesh) TakeGridChunk(id, chunk.U32(), xyz);
+        if (size == sizeof(std::uint32_t) && xyz.type == XyzImportOptions::Type::Mesh)
+            TakeGridChunk(id, chunk.U32(), xyz);
     }
     return std::nullopt;
 }

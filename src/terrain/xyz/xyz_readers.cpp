@@ -29,7 +29,8 @@ ScanSamples ReadScanSamples(XyzValues& values, const XyzImportOptions& xyz) {
 /// The point data, once the options describe them; nothing when they cannot be told.
 std::optional<ByteSpan> SettleXyzOptions(TTsrnBase& state, const InputFile& file) {
     XyzImportOptions& xyz = state.options.xyzImport;
-    if (state.inputFormat != InputFormat::XyzNoMesh && HasXyzHeader(file.text())) return ReadXyzHeader(file.text(), xyz);
+    if (state.inputFormat != InputFormat::XyzNoMesh && HasXyzHeader(file.text()))
+        return ReadXyzHeader(file.text(), xyz);
     if (!xyz.setByHost && !RunXyzDialog(state, file)) return std::nullopt;
     if (xyz.readClip && xyz.type == XyzImportOptions::Type::Mesh) ClampXyzClipRange(xyz);
     return xyz.binary ? file.bytes() : AsBytes(WithoutColumnTitles(file.text()));

@@ -34,13 +34,21 @@ TEST_F(ScansTest, TheOrderOfTheSamplesDoesNotMatter) {
          }) {
         EXPECT_TRUE(SameGeometry(Scan(text), raster)) << text;
     }
-    EXPECT_TRUE(SameGeometry(Scan("G0\nY0Z0\nX0Z1\nX1Z2\nx2z3\nY1Z6\nX1Z5\nX0Z4\nY2Z7\nX1Z8\nX2Z9\n\nY3Z0\nX0Z0",
-                                  TSRN_READ_MAXNC, "a.txt"),
-                             raster));
+    EXPECT_TRUE(SameGeometry(
+        Scan("G0\nY0Z0\nX0Z1\nX1Z2\nx2z3\nY1Z6\nX1Z5\nX0Z4\nY2Z7\nX1Z8\nX2Z9\n\nY3Z0\nX0Z0", TSRN_READ_MAXNC, "a.txt"),
+        raster));
     EXPECT_TRUE(SameGeometry(Scan("M3,0,0,1\nm3 1 0 2\nM3,2,0,3\nM3,5,5\nJ3,1,1,1\nM3,0,1,4\nM3,1,1,5\nM3,2,1,6\n"
                                   "M3,0,2,7\nM3,1,2,8\nM3;2;2;9",
                                   TSRN_READ_SHOPBOT, "a.sbp"),
                              raster));
+}
+
+TEST_F(ScansTest, TheDxfPointsOfAScanAreMeshed) {
+    std::string file = "0\nSECTION\n2\nENTITIES\n";
+    for (int i = 0; i < 9; ++i)
+        file += fmt::format("0\nPOINT\n8\nProbe\n10\n{}\n20\n{}\n30\n{}\n", i % 3, i / 3, i + 1);
+    const ModelSnapshot scan = Scan(file + "0\nENDSEC\n0\nEOF\n", TSRN_READ_DXF_POINT_CLOUD, "a.dxf");
+    EXPECT_TRUE(SameGeometry(scan, Scan(kRaster)));
 }
 
 TEST_F(ScansTest, ShortRowsAreMeshedToo) {
@@ -83,8 +91,7 @@ TEST_F(ScansTest, ADoubleZScanIsASolidWhereItHasDepth) {
     Tsrn_WriteFlag(205, 2);
     Tsrn_WriteFlag(216, 1);
     Tsrn_XYZ_SetScaleFactorZ(10);
-    const ModelSnapshot wedge =
-        Scan("0 0 1 1  1 0 1 1  2 0 3 0  3 0 3 0  3 0 3 0\n0 1 1 1  1 1 1 1  2 1 3 0  3 1 3 0");
+    const ModelSnapshot wedge = Scan("0 0 1 1  1 0 1 1  2 0 3 0  3 0 3 0  3 0 3 0\n0 1 1 1  1 1 1 1  2 1 3 0  3 1 3 0");
     EXPECT_TRUE(HasBounds(wedge, {1, 0, 0}, {3, 1, 30}));
     EXPECT_NEAR(wedge.volume(), 45, kTolerance);
     EXPECT_TRUE(Near(wedge.facing(), {0, 0, 0}));

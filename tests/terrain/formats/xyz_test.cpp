@@ -26,8 +26,11 @@ protected:
     static std::string BinaryFile(std::string encoding, ByteOrder order) {
         const auto words = [&](std::initializer_list<double> values) { return Packed<std::uint32_t>(order, values); };
         return "TSRN_XYZ V01.00 Mesh " + encoding + '\0' + words({FourCc("TEXT"), 5}) + "hello " +
-               words({FourCc("ROWS"), 4, 3, FourCc("COLS"), 4, 4, FourCc("ORDR"), 4, FourCc("BCOL"), FourCc("DATA"), 0}) +
-               Grid(true, [&](double x, double y, double z) { return Packed<T>(order, {x, y, z}); });
+               words(
+                   {FourCc("ROWS"), 4, 3, FourCc("COLS"), 4, 4, FourCc("ORDR"), 4, FourCc("BCOL"), FourCc("DATA"), 0}) +
+               Grid(true, [&](double x, double y, double z) {
+                   return Packed<T>(order, {x, y, z});
+               });
     }
 };
 
@@ -75,6 +78,17 @@ TEST_F(XyzTest, TheDialogDescribesAndClipsAPlainGrid) {
     ASSERT_TRUE(Load(TSRN_READ_XYZ, "a.xyz", "X,Y,Z\n" + Grid(true, TextPoint)));
     EXPECT_TRUE(HasBounds(Snapshot(), {0, 1, 5}, {1, 2, 11}));
     EXPECT_EQ(xyz().scaleFactorZ, 1);
+}
+
+TEST_F(XyzTest, AGridIsSavedAsDxfOnTheWay) {
+    for (const int option : {204, 212}) Tsrn_WriteFlag(option, 1);
+    Tsrn_XYZ_SetRowsColumns(3, 4);
+    ASSERT_TRUE(Load(TSRN_READ_XYZ, "a.xyz", Grid(false, TextPoint))) << "without a file to save to";
+    Tsrn_XYZ_SetDxfOutFile(Path("grid.dxf").c_str(), 1);
+    ASSERT_TRUE(Load(TSRN_READ_XYZ, "a.xyz", Grid(false, TextPoint)));
+    const ModelSnapshot grid = Snapshot();
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_DXF, Path("grid.dxf").c_str(), 1));
+    EXPECT_TRUE(SameGeometry(Snapshot().layer("XYZ"), grid));
 }
 
 TEST_F(XyzTest, PointsGoToALayerForEachIdWhateverItsCase) {

@@ -6,6 +6,7 @@
 #include "formats/dxf/reading/pen_split.h"
 #include "formats/dxf/reading/table_reader.h"
 #include "processing/face_orientation.h"
+#include "terrain/scans/scan_mesh.h"
 #include "tools/extrusion/extrude.h"
 
 namespace tsrn::dxf {
@@ -44,13 +45,13 @@ bool ReadSections(TTsrnBase& state, GroupReader& groups, EntitySections& entitie
     return hasEntities;
 }
 
-void FinishPointCloud(TTsrnBase& state, tag_FVECTORS& samples) {
+void FinishPointCloud(TTsrnBase& state, ScanSamples& samples) {
     if (state.model().layers.size() > 1 || !state.model().dxfDataList.empty() || samples.empty()) {
         return state.ReportFailure(
             "This is NOT a valid point cloud file.\n\nOnly the POINT entity should be used in the file.", kCloudCaption,
             MessageIcon::Information);
     }
-    // TODO(PointCloudToMesh): hand it `samples`.
+    PointCloudToMesh(state, std::move(samples));
 }
 
 /// A solid that was exported face by face, each as an anonymous block, becomes one surface again.

@@ -156,7 +156,7 @@ void EntitySections::TakeEntity(Entity& entity) {
     } else if (code == Dimension) {
         if (texts_.enabled()) PlaceInsert(ConvertDimension(entity, key.layer));
     } else if (code == Point && model_.readAsPointCloud && !entity.IsThick()) {
-        samples_.Append({.position = entity.points[0]});
+        samples_.push_back({.position = entity.points[0]});
     } else if (code == Face3d) {
         // Large drawings consist of these, so they go straight into their record.
         const PieceKind kind = IsTriangle(entity) ? PieceKind::Triangles : PieceKind::Quads;

@@ -9,6 +9,7 @@
 #include "formats/dxf/regions/regions.h"
 #include "io/input_file.h"
 #include "processing/drawing/block_inserter.h"
+#include "terrain/scans/scan_samples.h"
 
 namespace tsrn::dxf {
 
@@ -23,7 +24,7 @@ public:
 
     bool metAcisEntity() const { return metAcisEntity_; }
     /// What the POINT entities of a point-cloud read have become.
-    tag_FVECTORS& samples() { return samples_; }
+    ScanSamples& samples() { return samples_; }
     /// The meshes of the model that are copies of anonymous blocks.
     std::unordered_set<const tag_DXF_DATA*> AnonymousBlockMeshes() const;
 
@@ -60,7 +61,7 @@ private:
 
     std::string lastLayerName_;
     tag_LAYER_DATA* lastLayer_ = nullptr;
-    tag_FVECTORS samples_;
+    ScanSamples samples_;
     bool metAcisEntity_ = false;
 };
 
