@@ -1,6 +1,9 @@
 #include "core/engine.h"
 #include "core/state.h"
 #include "formats/dxf/dxf_engine.h"
+#include "formats/engineering/mtx/mtx_writer.h"
+#include "formats/engineering/nastran/nastran_reader.h"
+#include "formats/engineering/tecplot/tecplot_reader.h"
 #include "formats/lightwave/lightwave_engine.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
@@ -8,7 +11,9 @@
 #include "formats/vrml_x3d/vrml/vrml_engine.h"
 #include "formats/vrml_x3d/x3d/x3d_engine.h"
 #include "formats/vrml_x3d/xaml/xaml_engine.h"
+#include "formats/xml_scene/cablemod/cablemod_engine.h"
 #include "formats/xml_scene/collada/dae_engine.h"
+#include "formats/xml_scene/kerkythea/kerkythea_engine.h"
 #include "formats/xml_scene/kmz/kmz_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
@@ -41,6 +46,11 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TRwwft>();
     Create<TRw3dmf>();
     Create<TRw3ds>();
+    Create<TRwbdf>();
+    Create<TRwcablemod>();
+    Create<TRwkerkythea>();
+    Create<TRwmtx>();
+    Create<TRwtecplot>();
     Create<TRwlw>();
     Create<TRwdae>();
     Create<TRwkmz>();

@@ -6,6 +6,9 @@
 
 #include "core/state.h"
 #include "formats/dxf/dxf_engine.h"
+#include "formats/engineering/mtx/mtx_writer.h"
+#include "formats/engineering/nastran/nastran_reader.h"
+#include "formats/engineering/tecplot/tecplot_reader.h"
 #include "formats/lightwave/lightwave_engine.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
@@ -13,7 +16,9 @@
 #include "formats/vrml_x3d/vrml/vrml_engine.h"
 #include "formats/vrml_x3d/x3d/x3d_engine.h"
 #include "formats/vrml_x3d/xaml/xaml_engine.h"
+#include "formats/xml_scene/cablemod/cablemod_engine.h"
 #include "formats/xml_scene/collada/dae_engine.h"
+#include "formats/xml_scene/kerkythea/kerkythea_engine.h"
 #include "formats/xml_scene/kmz/kmz_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
@@ -116,7 +121,7 @@ constexpr FormatEngine kEngines[] = {
      .read = kCall<&TRw3dmf::Read>,
      .write = kCall<&TRw3dmf::Write>},
     // Viewpoint Scene
-    {.kind = FormatKind::Viewpoint},
+    {.kind = FormatKind::Viewpoint, .write = kCall<&TRwmtx::Write>},
     // Maya RTG
     {.kind = FormatKind::MayaRtg},
     // Maya MA
@@ -152,20 +157,23 @@ constexpr FormatEngine kEngines[] = {
     // Any picture
     {.kind = FormatKind::Bitmap, .read = kCall<&Images::ReadImageFile>},
     // NASTRAN
-    {.kind = FormatKind::Nastran},
+    {.kind = FormatKind::Nastran, .read = kCall<&TRwbdf::Read>},
     // Collada
     {.kind = FormatKind::Collada,
      .identify = kCall<&TRwdae::Identify>,
      .read = kCall<&TRwdae::Read>,
      .write = kCall<&TRwdae::Write>},
     // Tecplot
-    {.kind = FormatKind::Tecplot},
+    {.kind = FormatKind::Tecplot, .read = kCall<&TRwtecplot::Read>},
     // Satellite Tool Kit
     {.kind = FormatKind::Stk},
     // CableMod
-    {.kind = FormatKind::CableMod},
+    {.kind = FormatKind::CableMod,
+     .identify = kCall<&TRwcablemod::Identify>,
+     .read = kCall<&TRwcablemod::Read>,
+     .write = kCall<&TRwcablemod::Write>},
     // Kerkythea
-    {.kind = FormatKind::Kerkythea},
+    {.kind = FormatKind::Kerkythea, .write = kCall<&TRwkerkythea::Write>},
     // MODO
     {.kind = FormatKind::Modo,
      .identify = kCall<&TRwlw::IdentifyLxo>,

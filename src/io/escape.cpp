@@ -89,6 +89,15 @@ std::string EscapeXml(std::string_view text) {
     return escaped;
 }
 
+std::string EscapeXmlComment(std::string_view text) {
+    std::string comment;
+    for (const char c : EscapeXml(text)) {
+        if (c == '-' && comment.ends_with('-')) comment += ' ';
+        comment += c;
+    }
+    return comment;
+}
+
 std::string UnescapeXml(std::string_view text) {
     constexpr std::size_t kLongestReference = 12;
     std::string plain;

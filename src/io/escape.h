@@ -9,6 +9,9 @@ namespace tsrn {
 /// characters that XML forbids become blanks, and a byte that is not part of UTF-8 is taken as Latin-1.
 std::string EscapeXml(std::string_view text);
 
+/// `text` fit to stand inside an XML comment, which cannot hold "--".
+std::string EscapeXmlComment(std::string_view text);
+
 /// `text` with XML's five named entities and its character references resolved; anything else stays.
 std::string UnescapeXml(std::string_view text);
 

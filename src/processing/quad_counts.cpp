@@ -14,6 +14,17 @@ void CountClassified(Geometry& mesh) {
 
 }  // namespace
 
+void AddQuad(Geometry& mesh, int a, int b, int c, int d) {
+    tag_CONNECT& first = mesh.AddTriangle(a, b, c);
+    first.quadHead = QuadHead::First;
+    first.partner = mesh.faceCount() + 1;
+    const int diagonal = first.e[2];
+    mesh.faces.Append({.e = {mesh.AddEdge(c, d), mesh.AddEdge(d, a), diagonal},
+                       .c = {c, d, a},
+                       .partner = mesh.faceCount(),
+                       .quadHead = QuadHead::Second});
+}
+
 void CountTrianglesAndQuads(Geometry& mesh) {
     CountClassified(mesh);
     if (mesh.quadCount == 0 || 2 * mesh.quadCount + mesh.triangleCount == mesh.faceCount()) return;

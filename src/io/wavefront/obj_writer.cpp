@@ -2,6 +2,7 @@
 
 #include "core/axes.h"
 #include "core/path.h"
+#include "core/scope_guard.h"
 #include "core/state.h"
 #include "io/escape.h"
 #include "io/mesh/mesh_lists.h"
@@ -13,6 +14,8 @@
 namespace tsrn {
 namespace {
 
+enum class ObjDialect { Ordinary, MtxObject };
+
 MeshStyle StyleOf(ObjDialect dialect) {
     return {.axes = dialect == ObjDialect::MtxObject ? AxisOrder::Xzy : AxisOrder::XzMinusY,
             .corners = CornerOrder::Reversed,
@@ -22,16 +25,17 @@ MeshStyle StyleOf(ObjDialect dialect) {
 
 class ObjWriter {
 public:
-    ObjWriter(TTsrnBase& state, OutputFile& out, const std::string& path, ObjDialect dialect)
-        : state_(state), out_(out), path_(path), dialect_(dialect) {}
+    ObjWriter(TTsrnBase& state, OutputFile& out, const std::string& path, ObjDialect dialect, const MeshLists& lists)
+        : state_(state), out_(out), path_(path), dialect_(dialect), lists_(lists) {}
 
-    void WriteMeshes() {
-        lists_.WeldVerticesUv();
-        lists_.BuildVNormalLists();
+    void WriteMeshes(std::span<const OutputLayer> layers) {
         std::vector<LibraryEntry> materials;
-        for (const OutputLayer& layer : lists_.layers()) materials.push_back({layer.layer, layer.HasUvs()});
+        for (const OutputLayer& layer : layers) materials.push_back({layer.layer, layer.HasUvs()});
         WriteHead(materials);
-        lists_.ForEachLayer([&](const OutputLayer& layer) { WriteLayer(layer); });
+        for (const OutputLayer& layer : layers) {
+            state_.CheckForUserAbort();
+            if (!state_.Failed()) WriteLayer(layer);
+        }
     }
 
     void WriteLandscape(const LandscapeOutput& grid) {
@@ -74,7 +78,9 @@ private:
     void WriteProducer(OutputFile& file) const { file.Line("# File produced by {}", OnOneLine(options_.producedBy)); }
 
     bool WriteMaterialLibrary(const std::vector<LibraryEntry>& materials) {
-        const auto library = state_.OpenFileForWrite(ReplaceExtension(path_, ".mtl"), OutputRole::Material);
+        const auto library =
+            state_.OpenFileForWrite(ReplaceExtension(path_, ".mtl"),
+                                    dialect_ == ObjDialect::Ordinary ? OutputRole::Material : OutputRole::Side);
         if (!library) return false;
         WriteProducer(*library);
         const NumberFormat number = state_.SetColorFormat();
@@ -185,29 +191,59 @@ private:
     OutputFile& out_;
     const std::string& path_;
     const ObjDialect dialect_;
+    const MeshLists& lists_;
     const Options& options_ = state_.options;
     const NumberFormat coord_ = state_.SetCoordFormat();
     const NumberFormat normal_ = state_.SetNormalFormat();
     const NumberFormat uv_ = state_.SetUvFormat();
-    MeshLists lists_{state_, state_.model().dxfDataList, StyleOf(dialect_)};
     ListIndices base_{.vertex = 1, .uv = 1, .normal = 1};
+};
+
+/// Writes any number of files from one welding of the model.
+class ObjFiles {
+public:
+    ObjFiles(TTsrnBase& state, ObjDialect dialect)
+        : state_(state), dialect_(dialect), lists_(state, state.model().dxfDataList, StyleOf(dialect)) {
+        lists_.WeldVerticesUv();
+        lists_.BuildVNormalLists();
+    }
+
+    /// One layer, or for null all output layers.
+    void Write(const std::string& path, OutputRole role, const tag_LAYER_DATA* layer = nullptr) const {
+        const auto out = state_.OpenFileForWrite(path, role);
+        if (!out) return state_.RaiseError();
+        state_.ShowStatusText("Writing Wavefront File");
+        ObjWriter writer(state_, *out, path, dialect_, lists_);
+        if (!state_.model().hasLandscape) {
+            const OutputLayer* listed = layer ? lists_.Find(*layer) : nullptr;
+            writer.WriteMeshes(layer ? std::span(listed, listed ? 1 : 0) : lists_.layers());
+        } else if (const auto grid = state_.BeginLandscapeOutput()) {
+            writer.WriteLandscape(*grid);
+        }
+        out->Close();
+        state_.ClearStatusText();
+    }
+
+private:
+    TTsrnBase& state_;
+    ObjDialect dialect_;
+    MeshLists lists_;
 };
 
 }  // namespace
 
-void WriteObj(TTsrnBase& state, const std::string& path, ObjDialect dialect) {
-    const auto out = state.OpenFileForWrite(path);
-    if (!out) return;
-    state.ShowStatusText("Writing Wavefront File");
-    MakeUniqueExportNames(state.model().layers, {.startWithLetter = true, .noDashes = dialect == ObjDialect::Ordinary});
-    ObjWriter writer(state, *out, path, dialect);
-    if (!state.model().hasLandscape) {
-        writer.WriteMeshes();
-    } else if (const auto grid = state.BeginLandscapeOutput()) {
-        writer.WriteLandscape(*grid);
+void WriteObj(TTsrnBase& state, const std::string& path) {
+    MakeUniqueExportNames(state.model().layers, {.startWithLetter = true, .noDashes = true});
+    ObjFiles(state, ObjDialect::Ordinary).Write(path, OutputRole::Main);
+}
+
+void WriteMtxObjects(TTsrnBase& state, std::span<const MtxObject> objects) {
+    const ObjFiles files(state, ObjDialect::MtxObject);
+    for (const MtxObject& object : objects) {
+        if (state.Failed()) return;
+        const ScopedValue origin(state.model().outputOrigin, object.origin);
+        files.Write(object.path, OutputRole::Side, object.layer);
     }
-    out->Close();
-    state.ClearStatusText();
 }
 
 }  // namespace tsrn

@@ -29,11 +29,7 @@ void TRwwft::Read(const InputFile& file) {
 }
 
 void TRwwft::Write(const std::string& path) {
-    WriteObj(state(), path, ObjDialect::Ordinary);
-}
-
-void TRwwft::WriteMtxObject(const std::string& path) {
-    WriteObj(state(), path, ObjDialect::MtxObject);
+    WriteObj(state(), path);
 }
 
 }  // namespace tsrn

@@ -17,10 +17,6 @@ public:
     bool Identify(const InputFile& file) const;
     void Read(const InputFile& file);
     void Write(const std::string& path);
-
-    /// Writes the output layers as one object of a Viewpoint scene: left-handed, with textures named as the scene has
-    /// them.
-    void WriteMtxObject(const std::string& path);
 };
 
 }  // namespace tsrn

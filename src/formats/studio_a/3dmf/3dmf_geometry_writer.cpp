@@ -11,12 +11,6 @@ namespace {
 
 constexpr int kTriangleCorners = 3;
 
-int FaceCount(const OutputLayer& layer) {
-    int count = 0;
-    for (const OutputRecord& mesh : layer.meshes) count += mesh.record.faceCount();
-    return count;
-}
-
 }  // namespace
 
 GeometryWriter::GeometryWriter(TTsrnBase& state, ObjectOutput& out, const tag_LAYER_DATA& layer,
@@ -30,42 +24,6 @@ GeometryWriter::GeometryWriter(TTsrnBase& state, ObjectOutput& out, const tag_LA
       colorFormat_(state.SetColorFormat()),
       uvFormat_(state.SetUvFormat()) {}
 
-int GeometryWriter::VertexCount(const OutputRecord& mesh) const {
-    return attributes_.any() ? mesh.wholeVertices.size() : mesh.record.vertexCount();
-}
-
-int GeometryWriter::VertexCount(const OutputLayer& layer) const {
-    int count = 0;
-    for (const OutputRecord& mesh : layer.meshes) count += VertexCount(mesh);
-    return count;
-}
-
-template <class Visit>
-void GeometryWriter::ForEachVertex(const OutputLayer& layer, Visit visit) const {
-    for (const OutputRecord& mesh : layer.meshes) {
-        if (attributes_.any()) {
-            for (const tag_WELD_NORMAL_UV& entry : mesh.wholeVertices.entries) visit(entry);
-        } else {
-            for (const tag_FVECTOR& vertex : mesh.record.vertices)
-                visit(tag_WELD_NORMAL_UV{.position = vertex.position});
-        }
-    }
-}
-
-/// The corners come anticlockwise.
-template <class Visit>
-void GeometryWriter::ForEachTriangle(const OutputLayer& layer, Visit visit) const {
-    int base = 0;
-    for (const OutputRecord& mesh : layer.meshes) {
-        for (int face = 0; face < mesh.record.faceCount(); ++face) {
-            const int* corners = attributes_.any() ? &mesh.wholeVertices.corners[std::size_t{kTriangleCorners} * face]
-                                                   : mesh.record.faces[face].c.data();
-            visit(base + corners[2], base + corners[1], base + corners[0]);
-        }
-        base += VertexCount(mesh);
-    }
-}
-
 Triple GeometryWriter::Point(const Vec3& position) const {
     return {FromModelAxes(state_.VertexToOutput(position), AxisOrder::XzMinusY), coordFormat_};
 }
@@ -76,7 +34,8 @@ Triple GeometryWriter::Normal(const Vec3& direction) const {
 
 void GeometryWriter::WriteMeshVertices(const OutputLayer& layer) {
     int number = 0;
-    ForEachVertex(layer, [&](const tag_WELD_NORMAL_UV& vertex) { out_.NumberedRow(number++, Point(vertex.position)); });
+    Joined(layer).ForEachVertex(
+        [&](const tag_WELD_NORMAL_UV& vertex) { out_.NumberedRow(number++, Point(vertex.position)); });
 }
 
 template <class WriteSets>
@@ -121,16 +80,17 @@ void GeometryWriter::WriteMesh(const OutputLayer& layer) {
     const auto container = out_.Open(Object::Container);
     {
         const auto mesh = out_.Open(Object::Mesh);
-        out_.Row(VertexCount(layer), " # nVertices");
+        out_.Row(Joined(layer).vertexCount(), " # nVertices");
         WriteMeshVertices(layer);
-        out_.Row(FaceCount(layer), " # nFaces");
+        out_.Row(Joined(layer).triangleCount(), " # nFaces");
         out_.Row(0, " # nContours");
         int number = 0;
-        ForEachTriangle(layer, [&](int a, int b, int c) { out_.NumberedRow(number++, kTriangleCorners, a, b, c); });
+        Joined(layer).ForEachTriangle(
+            [&](int a, int b, int c) { out_.NumberedRow(number++, kTriangleCorners, a, b, c); });
     }
-    WriteVertexAttributeList(VertexCount(layer), [&] {
-        ForEachVertex(layer,
-                      [&](const tag_WELD_NORMAL_UV& vertex) { WriteVertexAttributeSet(vertex.uv, vertex.normal); });
+    WriteVertexAttributeList(Joined(layer).vertexCount(), [&] {
+        Joined(layer).ForEachVertex(
+            [&](const tag_WELD_NORMAL_UV& vertex) { WriteVertexAttributeSet(vertex.uv, vertex.normal); });
     });
     WriteAttributeSet();
 }
@@ -193,14 +153,14 @@ void GeometryWriter::WriteTriMesh(const OutputLayer& layer, int textureNumber) {
 void GeometryWriter::WriteTriMeshObject(const OutputLayer& layer) {
     constexpr int kTriangleAttributes = 1, kEdges = 0, kEdgeAttributes = 0;
     constexpr Keyword kBoxIsNotEmpty{"False", 0};
-    const int points = VertexCount(layer);
-    const int triangles = FaceCount(layer);
+    const int points = Joined(layer).vertexCount();
+    const int triangles = Joined(layer).triangleCount();
     const int indexSize = TriMeshIndexSize(points);
 
     const auto mesh = out_.Open(Object::TriMesh);
     out_.Row(triangles, kTriangleAttributes, kEdges, kEdgeAttributes, points, attributes_.uvs + attributes_.normals);
     out_.Remark("# ", triangles, " triangles");
-    ForEachTriangle(layer, [&](int a, int b, int c) {
+    Joined(layer).ForEachTriangle([&](int a, int b, int c) {
         if (out_.isText() || indexSize == sizeof(std::uint32_t)) return out_.Row(a, b, c);
         indexSize == 1 ? out_.file().Be<std::uint8_t>(a, b, c) : out_.file().Be<std::uint16_t>(a, b, c);
     });
@@ -208,7 +168,7 @@ void GeometryWriter::WriteTriMeshObject(const OutputLayer& layer) {
     WriteMeshVertices(layer);
 
     BoxBuilder bounds;
-    ForEachVertex(layer, [&](const tag_WELD_NORMAL_UV& vertex) { bounds.Add(Point(vertex.position).value); });
+    Joined(layer).ForEachVertex([&](const tag_WELD_NORMAL_UV& vertex) { bounds.Add(Point(vertex.position).value); });
     out_.Remark("# bounding box");
     out_.Row(Triple{bounds.box().min, coordFormat_}, Triple{bounds.box().max, coordFormat_}, kBoxIsNotEmpty);
 }
@@ -225,12 +185,14 @@ void GeometryWriter::WriteAttributeArrays(const OutputLayer& layer) {
 
     if (attributes_.uvs) {
         writeArray(kUvType, kOfVertices, 0, [&] {
-            ForEachVertex(layer, [&](const auto& vertex) { out_.Row(uvFormat_(vertex.uv.u), uvFormat_(vertex.uv.v)); });
+            Joined(layer).ForEachVertex(
+                [&](const auto& vertex) { out_.Row(uvFormat_(vertex.uv.u), uvFormat_(vertex.uv.v)); });
         });
     }
     if (attributes_.normals) {
-        writeArray(kNormalType, kOfVertices, attributes_.uvs ? 1 : 0,
-                   [&] { ForEachVertex(layer, [&](const auto& vertex) { out_.Row(Normal(ToVec3(vertex.normal))); }); });
+        writeArray(kNormalType, kOfVertices, attributes_.uvs ? 1 : 0, [&] {
+            Joined(layer).ForEachVertex([&](const auto& vertex) { out_.Row(Normal(ToVec3(vertex.normal))); });
+        });
     }
     writeArray(kNormalType, kOfTriangles, 0, [&] {
         for (const OutputRecord& mesh : layer.meshes) {

@@ -2,7 +2,7 @@
 
 #include "core/material.h"
 #include "formats/studio_a/3dmf/3dmf_output.h"
-#include "io/mesh/mesh_lists.h"
+#include "io/mesh/joined_meshes.h"
 #include "terrain/landscape_output.h"
 
 namespace tsrn::metafile {
@@ -29,13 +29,7 @@ public:
     void WriteLines(const OutputLayer& layer);
 
 private:
-    /// The layer's meshes as one, of welded vertices where they carry attributes.
-    int VertexCount(const OutputRecord& mesh) const;
-    int VertexCount(const OutputLayer& layer) const;
-    template <class Visit>
-    void ForEachVertex(const OutputLayer& layer, Visit visit) const;
-    template <class Visit>
-    void ForEachTriangle(const OutputLayer& layer, Visit visit) const;
+    JoinedMeshes Joined(const OutputLayer& layer) const { return {layer, attributes_.any()}; }
 
     Triple Point(const Vec3& position) const;
     Triple Normal(const Vec3& direction) const;

@@ -68,8 +68,7 @@ private:
     }
 
     VertexAttributes AttributesOf(const OutputLayer& layer) const {
-        if (std::ranges::any_of(layer.meshes, [](const OutputRecord& mesh) { return mesh.wholeVertices.empty(); }))
-            return {};
+        if (!JoinedMeshes(layer, true).welded()) return {};
         return {.uvs = state_.options.writeTextures && HasMappedTexture(layer.layer),
                 .normals = state_.options.writeVertexNormals};
     }

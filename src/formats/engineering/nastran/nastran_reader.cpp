@@ -1,0 +1,111 @@
+// A card is one line: its name and its fields, either in columns of eight characters or between commas.
+#include "formats/engineering/nastran/nastran_reader.h"
+
+#include "core/numbers.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "io/line_reader.h"
+#include "io/mesh/numbered_vertices.h"
+#include "processing/quad_counts.h"
+
+namespace tsrn {
+namespace {
+
+constexpr std::size_t kFieldWidth = 8;
+constexpr std::size_t kIdField = 1;
+constexpr std::size_t kFirstDataField = 3;  ///< After the name, the id, and a coordinate system or property.
+
+using Fields = std::array<std::string_view, kFirstDataField + 4>;
+
+Fields SplitCard(std::string_view line) {
+    line = line.substr(0, line.find('$'));
+    const bool isFreeFormat = line.find(',') != line.npos;
+    Fields fields;
+    for (std::string_view& field : fields) {
+        field = line.substr(0, isFreeFormat ? line.find(',') : kFieldWidth);
+        line.remove_prefix(std::min(field.size() + isFreeFormat, line.size()));
+    }
+    return fields;
+}
+
+/// An asterisk after the name marks the large-field form, which is not read.
+bool IsCard(std::string_view line, std::string_view name) {
+    return StartsWithNoCase(line, name) && !TrimLeft(line.substr(name.size())).starts_with('*');
+}
+
+/// The letter of an exponent may be left out: 1.5-3 is 0.0015.
+double ParseReal(std::string_view field) {
+    field = Trim(field);
+    const std::size_t sign = field.find_first_of("+-", 1);
+    if (sign == field.npos || ToLower(field[sign - 1]) == 'e') return TextToDouble(field);
+    return TextToDouble(fmt::format("{}e{}", field.substr(0, sign), field.substr(sign)));
+}
+
+struct Element {
+    std::array<int, 4> grids{};
+    int cornerCount;
+};
+
+Element ParseElement(const Fields& fields, int cornerCount) {
+    Element element{.cornerCount = cornerCount};
+    for (int k = 0; k < cornerCount; ++k) element.grids[k] = TextToInt(fields[kFirstDataField + k]);
+    return element;
+}
+
+/// Elements may come before the grids that they name.
+struct BulkData {
+    NumberedVertices grids;
+    LargeVector<Element> elements;
+
+    void ReadCard(std::string_view line) {
+        if (IsCard(line, "GRID")) {
+            const Fields fields = SplitCard(line);
+            const auto coordinate = [&](int axis) { return ParseReal(fields[kFirstDataField + axis]); };
+            grids.Add(TextToInt(fields[kIdField]), {coordinate(0), coordinate(1), coordinate(2)});
+        } else if (IsCard(line, "CTRIA3")) {
+            elements.push_back(ParseElement(SplitCard(line), 3));
+        } else if (IsCard(line, "CQUAD4")) {
+            elements.push_back(ParseElement(SplitCard(line), 4));
+        }
+    }
+
+    Geometry BuildMesh() {
+        Geometry mesh;
+        grids.AddTo(mesh);
+        for (auto [corners, cornerCount] : elements) {
+            if (!grids.ToIndices(std::span(corners).first(cornerCount))) continue;
+            const auto [a, b, c, d] = corners;
+            if (cornerCount == 4) {
+                AddQuad(mesh, a, b, c, d);
+            } else {
+                mesh.AddTriangle(a, b, c);
+            }
+        }
+        return mesh;
+    }
+};
+
+}  // namespace
+
+void TRwbdf::Read(const InputFile& file) {
+    state().ResetErrors();
+    state().ShowStatusText("Reading NASTRAN File");
+
+    BulkData data;
+    bool inBulk = true;
+    LineReader lines(file.text(), state());
+    while (const auto line = lines.ReadTextLine()) {
+        if (StartsWithNoCase(*line, "BEGIN BULK")) inBulk = true;
+        if (StartsWithNoCase(*line, "ENDDATA")) inBulk = false;
+        if (inBulk) data.ReadCard(*line);
+    }
+
+    if (Geometry mesh = data.BuildMesh(); mesh.IsMesh() && !state().Failed()) {
+        tag_LAYER_DATA& layer = state().AddLayer(state().options.defaultLayerName, LayerReuse::AlwaysNew);
+        layer.hasData = layer.output = true;
+        state().AddGeometryRecord(&layer).geometry() = std::move(mesh);
+    }
+    state().ClearStatusText();
+}
+
+}  // namespace tsrn

@@ -1,0 +1,215 @@
+// The files that are read look like this:
+//
+//     TITLE     = "Plate"
+//     VARIABLES = "X" "Y"
+//     "Z"
+//     ZONE T="Top"
+//      Nodes=4, Elements=1, ZONETYPE=FEQuadrilateral
+//      DATAPACKING=POINT
+//
+// followed by a line for each node, then a line for each element, and then further zones.
+#include "formats/engineering/tecplot/tecplot_reader.h"
+
+#include "core/large_vector.h"
+#include "core/layer_names.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "io/line_reader.h"
+#include "io/word_scanner.h"
+#include "processing/quad_counts.h"
+
+namespace tsrn {
+namespace {
+
+constexpr CharSet kValueSeparators(" \t,");
+constexpr CharSet kKeySeparators(" \t,=");
+
+/// The names on a line of variables. Of a quoted name only the first word counts.
+void AddVariableNames(std::string_view line, std::vector<std::string_view>& names) {
+    for (WordScanner words(line, kKeySeparators); !words.atEnd();) {
+        const std::string_view rest = words.rest();
+        if (rest[0] != '"') {
+            names.push_back(words.Word());
+            continue;
+        }
+        const std::size_t end = std::min(rest.find('"', 1), rest.size());
+        names.push_back(WordScanner(rest.substr(1, end - 1), kKeySeparators).Word());
+        words = WordScanner(rest.substr(std::min(end + 1, rest.size())), kKeySeparators);
+    }
+}
+
+/// The places on a node line of three variables that belong together; `kNone` for one that the file lacks.
+struct Columns {
+    static constexpr std::size_t kNone = std::numeric_limits<std::size_t>::max();
+    std::array<std::size_t, 3> places{kNone, kNone, kNone};
+
+    Columns() = default;
+    Columns(std::span<const std::string_view> names, std::array<std::string_view, 3> wanted) {
+        for (std::size_t column = names.size(); column-- > 0;) {
+            for (int i = 0; i < 3; ++i) places[i] = EqualsNoCase(names[column], wanted[i]) ? column : places[i];
+        }
+    }
+
+    int found() const { return static_cast<int>(places.size() - std::ranges::count(places, kNone)); }
+
+    Vec3 Pick(std::span<const std::string_view> values) const {
+        Vec3 picked;
+        for (int i = 0; i < 3; ++i) picked[i] = places[i] < values.size() ? TextToDouble(values[places[i]]) : 0;
+        return picked;
+    }
+};
+
+struct Zone {
+    enum class Type { None, Ordered, Quadrilaterals, Triangles };
+
+    std::optional<std::string_view> title;
+    bool pointPacked = false;
+    Type type = Type::None;
+    int nodeCount = 0;
+    int elementCount = 0;
+
+    bool IsReadable() const {
+        return title && pointPacked && nodeCount > 0 && type != Type::None &&
+               (type == Type::Ordered ? elementCount == 0 : elementCount > 0);
+    }
+
+    void ReadHeaderLine(std::string_view line) {
+        constexpr std::string_view kZone = "ZONE T=";
+        if (StartsWithNoCase(line, kZone)) {
+            line.remove_prefix(kZone.size());
+            if (line.starts_with('"')) line.remove_prefix(1);
+            if (line.ends_with('"')) line.remove_suffix(1);
+            title = line.substr(0, kMaxLayerNameLength);
+        } else if (StartsWithNoCase(line, "Nodes=") || StartsWithNoCase(line, "I=")) {
+            ReadCounts(line);
+        } else if (StartsWithNoCase(line, "DATAPACKING=POINT")) {
+            pointPacked = true;
+            if (type == Type::Ordered) elementCount = 0;
+        }
+    }
+
+    void ReadCounts(std::string_view line) {
+        for (WordScanner words(line, kKeySeparators); !words.atEnd();) {
+            const std::string_view key = words.Word();
+            if (EqualsNoCase(key, "Nodes") || EqualsNoCase(key, "I")) nodeCount = words.Int();
+            if (EqualsNoCase(key, "Elements") || EqualsNoCase(key, "J")) elementCount = words.Int();
+            if (!EqualsNoCase(key, "ZONETYPE")) continue;
+            const std::string_view name = words.Word();
+            if (EqualsNoCase(name, "Ordered")) type = Type::Ordered;
+            if (EqualsNoCase(name, "FEQuadrilateral")) type = Type::Quadrilaterals;
+            if (EqualsNoCase(name, "FETriangle")) type = Type::Triangles;
+        }
+    }
+};
+
+class TecplotReader {
+public:
+    TecplotReader(TTsrnBase& state, const InputFile& file) : state_(state), lines_(file.text(), state) {
+        ReadNextLine();
+    }
+
+    void Read() {
+        if (!ReadFileHeader()) return;
+        while (!line_.empty()) {
+            Zone zone;
+            for (; !line_.empty() && !AtNumbers(); ReadNextLine()) zone.ReadHeaderLine(line_);
+            if (zone.IsReadable() && AtNumbers()) ReadZone(zone);
+            while (AtNumbers()) ReadNextLine();
+        }
+    }
+
+private:
+    void ReadNextLine() { line_ = lines_.ReadFilledLine().value_or(""); }
+    bool AtNumbers() const { return line_.find_first_of("+-.0123456789") == 0; }
+
+    bool ReadFileHeader() {
+        constexpr std::string_view kVariables = "VARIABLES =";
+        if (!StartsWithNoCase(line_, "TITLE     =")) return false;
+        ReadNextLine();
+        if (!StartsWithNoCase(line_, kVariables)) return false;
+
+        std::vector<std::string_view> names;
+        AddVariableNames(line_.substr(kVariables.size()), names);
+        for (ReadNextLine(); line_.starts_with('"'); ReadNextLine()) AddVariableNames(line_, names);
+
+        position_ = Columns(names, {"X", "Y", "Z"});
+        if (const Columns numbered(names, {"V1", "V2", "V3"}); position_.found() == 0 && numbered.found() == 3) {
+            position_ = numbered;
+        }
+        if (const Columns color(names, {"R", "G", "B"}); color.found() == 3) color_ = color;
+        return true;
+    }
+
+    std::string LayerName(const Zone& zone) {
+        if (!zone.title->empty()) return std::string(*zone.title);
+        const std::string& base = state_.options.defaultLayerName;
+        const int number = untitledCount_++;
+        return number == 0 ? base : NumberedLayerName(base, number);
+    }
+
+    /// The stated counts only limit the lists, which also end where the numbers do.
+    void ReadZone(const Zone& zone) {
+        tag_LAYER_DATA& layer = state_.AddLayer(LayerName(zone), LayerReuse::AlwaysNew);
+        layer.hasData = layer.output = true;
+        layer.hasVertexColors = color_.has_value();
+        Geometry& mesh =
+            state_.AddGeometryRecord(&layer, zone.type == Zone::Type::Ordered ? RecordKind::Cloud : RecordKind::Mesh);
+
+        LargeVector<Vec3f> colors;
+        std::vector<std::string_view> values;
+        for (int node = 0; node < zone.nodeCount && AtNumbers(); ++node, ReadNextLine()) {
+            values.clear();
+            for (WordScanner words(line_, kValueSeparators); !words.atEnd();) values.push_back(words.Word());
+            mesh.AddVertex(position_.Pick(values));
+            if (color_) colors.push_back(ToVec3f(color_->Pick(values)));
+        }
+        for (int element = 0; element < zone.elementCount && AtNumbers(); ++element, ReadNextLine()) {
+            ReadElement(mesh, zone.type == Zone::Type::Quadrilaterals);
+        }
+        if (color_) ColorCorners(mesh, colors);
+    }
+
+    /// Its nodes count from 1 and run anticlockwise.
+    void ReadElement(Geometry& mesh, bool isQuad) const {
+        WordScanner words(line_, kValueSeparators);
+        std::array<int, 4> corners{};
+        for (int& corner : std::span(corners).first(isQuad ? 4 : 3)) {
+            corner = std::max(words.Int(), 0) - 1;
+            if (!mesh.vertices.Contains(corner)) return;
+        }
+        const auto [a, b, c, d] = corners;
+        if (isQuad) {
+            AddQuad(mesh, c, b, a, d);
+        } else {
+            mesh.AddTriangle(a, c, b);
+        }
+    }
+
+    static void ColorCorners(Geometry& mesh, std::span<const Vec3f> colors) {
+        for (tag_CONNECT& face : mesh.faces) {
+            face.hasColors = true;
+            for (int corner = 0; corner < 3; ++corner) {
+                const auto [red, green, blue] = colors[face.c[corner]];
+                face.color[corner] = {red, green, blue, 0};
+            }
+        }
+    }
+
+    TTsrnBase& state_;
+    LineReader lines_;
+    std::string_view line_;  ///< Empty at the end of the file.
+    Columns position_;
+    std::optional<Columns> color_;
+    int untitledCount_ = 0;
+};
+
+}  // namespace
+
+void TRwtecplot::Read(const InputFile& file) {
+    state().ResetErrors();
+    state().ShowStatusText("Reading Tecplot File");
+    TecplotReader(state(), file).Read();
+    state().ClearStatusText();
+}
+
+}  // namespace tsrn

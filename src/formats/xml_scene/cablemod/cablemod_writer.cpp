@@ -1,0 +1,159 @@
+#include "core/scope_guard.h"
+#include "core/state.h"
+#include "formats/xml_scene/cablemod/cablemod_engine.h"
+#include "io/mesh/mesh_lists.h"
+#include "io/output_file.h"
+#include "processing/names.h"
+#include "terrain/landscape_output.h"
+
+namespace tsrn {
+namespace {
+
+constexpr std::string_view kUnitNames[] = {"um", "mm", "cm", "m", "mil", "inch"};
+
+class HarnessWriter {
+public:
+    explicit HarnessWriter(TTsrnBase& state)
+        : state_(state),
+          model_(state.model()),
+          lists_(state, model_.dxfDataList, {}),
+          grid_(model_.hasLandscape ? state.BeginLandscapeOutput() : std::nullopt),
+          meshLayerCount_(std::ranges::count(lists_.layers(), false, [](const auto& l) { return l.meshes.empty(); })) {}
+
+    void Write(const std::string& path) {
+        if ((!grid_ && meshLayerCount_ == 0) || state_.Failed() || !(out_ = state_.OpenFileForWrite(path))) return;
+        state_.ShowStatusText("Writing CableMod File");
+        if (state_.options.cableModSingleLine) out_->layout = {.lineEnd = "", .indent = ""};
+        MakeUniqueExportNames(model_.layers);
+
+        out_->Line(R"(<?xml version="1.0" encoding="UTF-8"?>)");
+        out_->Line("<!--CableMod Version 3.7.7-->");
+        out_->OpenBlock("<Harness>");
+        WriteLaying();
+        out_->Line("<DefaultSettings/>");
+        out_->CloseBlock("</Harness>");
+        out_->Close();
+        state_.ClearStatusText();
+    }
+
+private:
+    void WriteEmpty(std::initializer_list<std::string_view> elements) {
+        for (const std::string_view element : elements) out_->Line("<{}/>", element);
+    }
+
+    void WriteLaying() {
+        int& unit = state_.options.cableModUnit;
+        unit = std::clamp<int>(unit, 0, std::size(kUnitNames) - 1);
+        out_->OpenBlock("<Laying UNITS=\"{}\">", kUnitNames[unit]);
+        WriteEmpty({"Materials", "CableLib"});
+        out_->OpenBlock("<Shapes3D Name=\"Shapes\">");
+        WriteSurfaces();
+        out_->CloseBlock("</Shapes3D>");
+        out_->OpenBlock("<Topology>");
+        WriteEmpty({"Knots", "Segments", "Routes"});
+        out_->CloseBlock("</Topology>");
+        WriteEmpty({"Cabling", "Interfaces", "Connectors", "Connections", "Fixings", "ObjectGroups"});
+        out_->CloseBlock("</Laying>");
+    }
+
+    void WriteSurfaces() {
+        if (grid_) return WriteSurface(grid_->layer(), {});
+        if (state_.options.writeHierarchyGroups && meshLayerCount_ > 1 && !model_.layerTree.empty())
+            return WriteSurfaceTree();
+        lists_.ForEachLayer([&](const OutputLayer& layer) {
+            if (!layer.meshes.empty()) WriteSurface(layer.layer, {});
+        });
+    }
+
+    /// A group only arranges its surfaces: each lies about its own centre, which is given from the model's origin.
+    void WriteSurfaceTree() {
+        const auto isWritten = [](const LayerTreeNode* node) { return node && node->layer() && node->layer()->output; };
+        state_.CalculateLayerCenters(model_.dxfDataList);
+        const Vec3 origin = model_.outputOrigin;
+        bool anyWritten = false;
+        int groupCount = 0;
+        std::vector<bool> openedGroup;
+        model_.layerTree.Walk(
+            [&](const LayerTreeNode& node, int) {
+                if (isWritten(&node)) {
+                    const ScopedValue aboutCenter(model_.outputOrigin, node.layer()->center);
+                    WriteSurface(*node.layer(), node.layer()->center - origin);
+                    anyWritten = true;
+                }
+                openedGroup.push_back(anyWritten && isWritten(node.firstChild()));
+                if (openedGroup.back()) out_->OpenBlock("<Shapes3D Name=\"Shapes_{}\">", ++groupCount);
+            },
+            [&](const LayerTreeNode&, int) {
+                if (openedGroup.back()) out_->CloseBlock("</Shapes3D>");
+                openedGroup.pop_back();
+            });
+    }
+
+    void WriteSurface(const tag_LAYER_DATA& layer, const Vec3& offset) {
+        out_->OpenBlock(R"(<Surface ClassName="Chassis" ID="{0}" ImportedFrom="" Name="{0}">)", layer.exportName);
+        const OutputLayer* listed = lists_.Find(layer);
+        if (grid_ || (listed && !listed->meshes.empty())) WriteSurfaceBody(listed, offset);
+        out_->CloseBlock("</Surface>");
+    }
+
+    void WriteSurfaceBody(const OutputLayer* layer, const Vec3& offset) {
+        WritePoint(offset * state_.outputScale, "<Location");
+        WritePoint({}, "<Rotation");
+        WritePoint({}, "<RotationCenter Default=\"true\" ");
+        WriteEmpty({"ViewOptions"});
+        out_->OpenBlock("<Definition>");
+        out_->OpenBlock("<Nodes>");
+        if (grid_) {
+            grid_->WriteLandscapeVertices([&](const GridVertex& vertex) { WriteNode(vertex.number, vertex.position); });
+        } else {
+            lists_.WriteVertexList(layer->meshes,
+                                   [&](const ListedVertex& vertex) { WriteNode(vertex.number, vertex.point); });
+        }
+        out_->CloseBlock("</Nodes>");
+        out_->OpenBlock("<SurfaceElements>");
+        if (grid_) {
+            grid_->WriteLandscapeFaces([&](const GridCell& cell) {
+                WriteElement(2 * cell.number, {cell.nw.number, cell.se.number, cell.sw.number});
+                WriteElement(2 * cell.number + 1, {cell.nw.number, cell.ne.number, cell.se.number});
+            });
+        } else {
+            lists_.WriteFaceList(*layer, {}, [&](const ListedFace& face) {
+                WriteElement(face.number, {face.corners[0].vertex, face.corners[1].vertex, face.corners[2].vertex});
+            });
+        }
+        out_->CloseBlock("</SurfaceElements>");
+        out_->CloseBlock("</Definition>");
+        WriteEmpty({"Films"});
+    }
+
+    template <class... Start>
+    void WritePoint(const Vec3& p, const Start&... start) {
+        out_->PutLine(start..., " X=\"", coord_(p.x), "\" Y=\"", coord_(p.y), "\" Z=\"", coord_(p.z), "\"/>");
+    }
+
+    void WriteNode(int index, const Vec3& point) { WritePoint(point, "<Node Index=\"", index, '"'); }
+
+    void WriteElement(int index, std::array<int, 3> corners) {
+        out_->PutLine("<Ep Index=\"", index, "\">");
+        ++out_->level;
+        for (const int corner : corners) out_->PutLine("<pt RefId=\"", corner, "\"/>");
+        --out_->level;
+        out_->PutLine("</Ep>");
+    }
+
+    TTsrnBase& state_;
+    tag_OBJECT_DATA& model_;
+    const NumberFormat coord_ = state_.SetCoordFormat();
+    MeshLists lists_;
+    std::optional<LandscapeOutput> grid_;
+    std::ptrdiff_t meshLayerCount_;
+    std::unique_ptr<OutputFile> out_;
+};
+
+}  // namespace
+
+void TRwcablemod::Write(const std::string& path) {
+    HarnessWriter(state()).Write(path);
+}
+
+}  // namespace tsrn

@@ -1,0 +1,26 @@
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+
+namespace tsrn::test {
+namespace {
+
+using namespace testing;
+
+using Nastran = LibraryTest;
+
+TEST_F(Nastran, ColumnsAndCommasGiveTheSameMesh) {
+    for (const std::string name : {"columns.bdf", "commas.bdf"}) {
+        ASSERT_TRUE(Tsrn_Read(TSRN_READ_NASTRAN, SourcePath("fuzz/corpus/nastran/" + name).c_str(), 1)) << name;
+        const ModelSnapshot model = Snapshot();
+        EXPECT_EQ(model.triangles.size(), 2u);
+        EXPECT_TRUE(HasBounds(model, {0, 0, 0.0015}, {2, 3, 0.0015}, 1e-9));
+        EXPECT_TRUE(Near(model.facing(), {0, 0, -6}));
+    }
+}
+
+TEST_F(Nastran, GridsAloneAreNoModel) {
+    EXPECT_FALSE(Tsrn_Read(TSRN_READ_NASTRAN, WriteFile("a.bdf", "GRID,1,,1.,2.,3.\n").c_str(), 1));
+}
+
+}  // namespace
+}  // namespace tsrn::test

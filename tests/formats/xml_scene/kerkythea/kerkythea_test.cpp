@@ -1,0 +1,69 @@
+#include "support/library_test.h"
+#include "support/sample_landscape.h"
+#include "support/sample_models.h"
+
+namespace tsrn::test {
+namespace {
+
+using namespace testing;
+
+class Kerkythea : public LibraryTest {
+protected:
+    std::string Write() {
+        Tsrn_Write(TSRN_WRITE_KERKYTHEA, Path("a--b&c.xml").c_str(), 1);
+        return ReadFile("a--b&c.xml");
+    }
+};
+
+int Count(std::string_view text, std::string_view part) {
+    int count = 0;
+    for (std::size_t at = 0; (at = text.find(part, at)) != text.npos; ++at) ++count;
+    return count;
+}
+
+TEST_F(Kerkythea, WritesTheCamerasAndLightsOfAVrmlScene) {
+    const std::string scene = WriteFile("scene.wrl", R"(#VRML V2.0 utf8
+        Viewpoint { position 10 2 0 orientation 0 1 0 1.5707963 description "East" }
+        PointLight { location 1 2 3 intensity 0.5 }
+        DirectionalLight { direction 0 -1 0 }
+        SpotLight { direction 1 0 0 cutOffAngle 0.5235988 }
+        Shape { geometry Box {} })");
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_VRML, scene.c_str(), 1));
+    std::string file = Write();
+    EXPECT_THAT(file, HasSubstr("\"./Cameras/East\""));
+    EXPECT_THAT(file, HasSubstr("Value=\"0 0 -1.0 10.0 1.0 0 0 0 0 -1.0 0 2.0\""));
+    EXPECT_THAT(file, AllOf(HasSubstr("\"./Lights/Sun\""), HasSubstr("\"./Lights/Light #1\"")));
+    EXPECT_THAT(file, HasSubstr("Value=\"1.0 0 0 1.0 0 -1.0 0 -3.0 0 0 -1.0 2.0\""));
+    EXPECT_THAT(file, HasSubstr("Value=\"0 0 1.0 0 0 1.0 0 0 -1.0 0 0 0\""));
+    EXPECT_EQ(Count(file, "<Object "), Count(file, "</Object>"));
+
+    Tsrn_WriteFlag(TSRN_OPTION_KERKYTHEA_POINTS_AS_SPOTS, 1);
+    Tsrn_Kerkythea_SetMultiplier(1, 3);
+    file = Write();
+    EXPECT_THAT(file, HasSubstr("\"Fall Off\" Type=\"Real\" Value=\"120.0\""));
+    EXPECT_THAT(file, HasSubstr("\"Multiplier\" Type=\"Real\" Value=\"1.5\""));
+}
+
+TEST_F(Kerkythea, ListsAreAsLongAsTheySay) {
+    BuildTexturedPair(WriteFile("wood.png", "image"));
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
+    std::string file = Write();
+    EXPECT_THAT(file,
+                AllOf(HasSubstr("a- -b&amp;c.xml\" -->"), HasSubstr("./Scenes/a--b&amp;c"), HasSubstr("wood.png")));
+    EXPECT_EQ(Count(file, "Point3D List\" Value=\"24\""), 4);
+    EXPECT_EQ(Count(file, "<P xyz="), 4 * 24);
+    EXPECT_EQ(Count(file, "<P xy="), 24);
+    EXPECT_EQ(Count(file, "<F ijk="), 24);
+
+    BuildSlope();
+    file = Write();
+    EXPECT_EQ(Count(file, "<P xyz="), 12);
+    EXPECT_THAT(file, HasSubstr("<F ijk=\"0 1 5\"/>"));
+
+    Tsrn_Clear();
+    BuildLines();
+    EXPECT_EQ(Write(), file);
+}
+
+}  // namespace
+}  // namespace tsrn::test
