@@ -1,5 +1,6 @@
 #include "core/state.h"
 #include "dxf_test.h"
+#include "formats/dxf/dxf_engine.h"
 #include "support/scripted_user.h"
 
 namespace tsrn::test {
@@ -185,6 +186,20 @@ TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {
 TEST_F(DxfReading, APointCloudHoldsOnlyPointsOnOneLayer) {
     for (const char* entities : {"0 POINT 8 A 0 LINE 8 A 11 1", "0 POINT 8 A 0 POINT 8 B", "0 SPLINE 8 A"})
         EXPECT_EQ(ReadDrawing(Section("ENTITIES", entities), TSRN_READ_DXF_POINT_CLOUD), 0) << entities;
+}
+
+TEST_F(DxfReading, InExtrusionModeClosedOutlinesAreKeptApartAndMarked) {
+    tag_OBJECT_DATA& model = g_TsrnBase->model();
+    model.extrusionMode = true;
+    const ScriptedUser user;
+    const std::string file = AsFile(Section("ENTITIES", Polyline("70 1 230 -1", {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}}) +
+                                                            "0 3DFACE 8 A 11 1 22 1 0 LINE 8 A 10 5 11 6"));
+    g_TsrnBase->engine<TRwdxf>().Read(InputFile("in.dxf", AsBytes(file)));
+    ASSERT_EQ(model.dxfDataList.size(), 2);
+    const tag_DXF_DATA& outline = *model.dxfDataList.last();
+    EXPECT_EQ(outline.entityCode, kClosedOutlineCode);
+    EXPECT_EQ(outline.vertices[1].position.x, 1);
+    EXPECT_EQ(outline.extrusion, (Vec3{0, 0, -1}));
 }
 
 TEST_F(DxfReading, AnAbortLeavesTheOptionsAsTheyWere) {

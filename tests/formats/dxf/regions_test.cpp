@@ -74,6 +74,18 @@ TEST_F(DxfRegions, APipeIsFilledAroundItsHoles) {
     EXPECT_NEAR(Fill(rims + allRound).area(), (32 * 50 - 11 * 4 * 2) * kSide, 5);
 }
 
+TEST_F(DxfRegions, ThePairOfBentRimsIsFoundAmongTheLoops) {
+    const auto rim = [](double height) {
+        std::vector<Point> points;
+        for (int corner = 0; corner < 32; ++corner) {
+            const double angle = ToRadians(kStep * corner);
+            points.push_back({kRadius * std::cos(angle), kRadius * std::sin(angle), height + std::cos(2 * angle)});
+        }
+        return Polyline("70 9", points);
+    };
+    EXPECT_NEAR(Fill(Window(90, 10, 12) + rim(0) + rim(50)).area(), (32 * 50 - 4 * 2) * kSide, 30);
+}
+
 TEST_F(DxfRegions, TheFacesOfOneSolidAreJoined) {
     const std::string blocks = Block("*U1", Square(0, 1)) +
                                Block("*U2", Polyline("70 1", {{1.0005, 0, 0}, {1.0005, 1, 0}, {2, 1, 0}, {2, 0, 0}}));

@@ -2,6 +2,7 @@
 
 #include "core/angles.h"
 #include "core/plane.h"
+#include "core/vector_maths.h"
 #include "formats/dxf/regions/axis_loops.h"
 #include "formats/dxf/regions/regions.h"
 
@@ -14,8 +15,22 @@ AxisLoops FrameBetween(const Loops& loops, RimPair rims) {
     return ComputeAxisFrame(loops, BoxAround(loops[rims.first]).Center(), BoxAround(loops[rims.second]).Center());
 }
 
+/// A cheap test that spares most pairs the whole one: whether each loop starts at a height between the two.
+bool LoopsStartBetween(const Loops& loops, RimPair rims) {
+    const Vec3 axis = NormalizeVector(BoxAround(loops[rims.second]).Center() - BoxAround(loops[rims.first]).Center());
+    const auto heightOf = [&](const Vec3& point) { return Vec3{0, 0, Dot(point, axis)}; };
+    BoxBuilder ofRims;
+    for (const std::size_t rim : {rims.first, rims.second}) {
+        for (const Vec3& point : loops[rim]) ofRims.Add(heightOf(point));
+    }
+    return std::ranges::all_of(loops, [&, heights = ofRims.box()](const Loop& loop) {
+        return NearlyContains(heights, {heightOf(loop.front()), heightOf(loop.front())});
+    });
+}
+
 /// Whether all other loops lie between the two, seen along the line that joins those.
 bool LoopsBetween(const Loops& loops, RimPair rims) {
+    if (!LoopsStartBetween(loops, rims)) return false;
     const AxisLoops framed = FrameBetween(loops, rims);
     BoxBuilder ofRims;
     BoxBuilder ofAll;
