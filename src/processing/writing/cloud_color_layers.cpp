@@ -10,7 +10,59 @@
 namespace tsrn {
 namespace {
 
-constexpr int kByteValues = 256;
+/// Finds the nearest standard pen without trying all: each small cube of colours keeps the few that can be nearest.
+class NearestPenIndex {
+public:
+    /// 0 for black, which is no pen.
+    int Find(const Rgb8& color) {
+        const Channels point = ChannelsOf(color);
+        int cube = 0;
+        for (const int value : point) cube = cube * kCubesPerSide + value / kCubeSide;
+        std::vector<int>& pens = candidates_[cube];
+        if (pens.empty()) pens = CandidatesAround(point);
+        return std::ranges::min(pens, {},
+                                [&](int pen) { return Distance(pen, [&](int axis, int) { return point[axis]; }); });
+    }
+
+private:
+    using Channels = std::array<int, 3>;
+
+    static constexpr int kCubeSide = 8;
+    static constexpr int kCubesPerSide = (kMaxColorByte + 1) / kCubeSide;
+
+    static Channels ChannelsOf(const Rgb8& color) { return {color.r, color.g, color.b}; }
+
+    /// The squared distance from a pen to the colour whose channels `other(axis, pen's value)` gives.
+    template <class Other>
+    int Distance(int pen, Other other) const {
+        const Channels own = ChannelsOf(palette_[pen]);
+        int sum = 0;
+        for (int axis = 0; axis < std::ssize(own); ++axis) {
+            const int difference = own[axis] - other(axis, own[axis]);
+            sum += difference * difference;
+        }
+        return sum;
+    }
+
+    std::vector<int> CandidatesAround(const Channels& point) const {
+        const auto low = [&](int axis) { return point[axis] / kCubeSide * kCubeSide; };
+        const auto high = [&](int axis) { return low(axis) + kCubeSide - 1; };
+        const auto nearest = [&](int axis, int value) { return std::clamp(value, low(axis), high(axis)); };
+        const auto farthest = [&](int axis, int value) {
+            return value < low(axis) + kCubeSide / 2 ? high(axis) : low(axis);
+        };
+        int reach = Distance(0, farthest);
+        for (int pen = 1; pen < kPenCount; ++pen) reach = std::min(reach, Distance(pen, farthest));
+        std::vector<int> pens;
+        for (int pen = 0; pen < kPenCount; ++pen) {
+            if (Distance(pen, nearest) <= reach) pens.push_back(pen);
+        }
+        return pens;
+    }
+
+    const PenColorMap& palette_ = BuiltInColorMap();
+    std::vector<std::vector<int>> candidates_{kCubesPerSide * kCubesPerSide * kCubesPerSide};
+};
 
 /// A name that no layer's name begins with.
 std::string UnusedBaseName(const LayerList& layers) {
@@ -32,14 +84,11 @@ void FindCloudDxfPens(TTsrnBase& state, Geometry& cloud) {
     if (cloud.cloudColors.empty()) return;
     state.ShowStatusText("Finding DXF pens for point cloud.", StatusMode::OncePerSecond);
 
-    // One row of blues for each red and green that occurs; 0, which is no pen, stands for "not looked up".
-    std::vector<std::vector<std::uint8_t>> known(kByteValues * kByteValues);
+    NearestPenIndex index;
+    const int penOfBlack = SetCloudColorPen(state, {}).pen;
     for (tag_CLOUD_COLOR& point : cloud.cloudColors) {
-        const Rgb8 bytes = ToRgb8(point.color);
-        std::vector<std::uint8_t>& blues = known[bytes.r * kByteValues + bytes.g];
-        blues.resize(kByteValues);
-        if (blues[bytes.b] == 0) blues[bytes.b] = static_cast<std::uint8_t>(SetCloudColorPen(state, point.color).pen);
-        point.pen = blues[bytes.b];
+        const int pen = index.Find(ToRgb8(point.color));
+        point.pen = pen != 0 ? pen : penOfBlack;
     }
     state.ClearStatusText();
 }

@@ -164,7 +164,7 @@ void TRwdem::ReadUsgsDem(const InputFile& file) {
 }
 
 void TRwdem::ReadOsDtm(const InputFile&) {
-    state().ReportFailure("Not currently supported.", "Read Ordnance Survey DTM File", MessageIcon::Information);
+    state().ReportFailure("Not currently supported.", "Read Ordnace Survey DTM File", MessageIcon::Information);
 }
 
 }  // namespace tsrn

@@ -1,4 +1,6 @@
 #include "core/state.h"
+#include "processing/writing/cloud_color_layers.h"
+#include "support/gl_picture.h"
 #include "support/model_snapshot.h"
 #include "terrain_file_test.h"
 
@@ -43,6 +45,24 @@ TEST_F(LasTest, ColoursByHeightWithoutRealColours) {
         EXPECT_EQ(ColorOf(0).color, ToRgb(BuiltInDemColorMap()[5]));
         EXPECT_EQ(ColorOf(1).color, ToRgb(BuiltInDemColorMap()[243]));
     }
+}
+
+TEST_F(LasTest, TheViewShowsTheColours) {
+    StartGlView();
+    ASSERT_TRUE(Load(TSRN_READ_LAS, "a.las", LasFile(2, 3, 34, 28)));
+    EXPECT_GT(CountPixels(GlPicture(), {255, 0, 0}), 0);
+    ASSERT_TRUE(Load(TSRN_READ_LAS, "a.las", LasFile(4, 6, 30)));
+    const Rgb8 lowland = BuiltInDemColorMap()[5];
+    EXPECT_GT(CountPixels(GlPicture(), {lowland.r, lowland.g, lowland.b}), 0);
+}
+
+TEST_F(LasTest, EveryColourGetsItsNearestPen) {
+    tsrn::Geometry cloud;
+    for (int rgb = 0; rgb < 1 << 24; rgb += 1237) {
+        cloud.cloudColors.Append({{ByteToUnit(rgb >> 16), ByteToUnit(rgb >> 8 & 255), ByteToUnit(rgb & 255)}});
+    }
+    FindCloudDxfPens(*g_TsrnBase, cloud);
+    for (const auto& [color, pen] : cloud.cloudColors) ASSERT_EQ(pen, SetCloudColorPen(*g_TsrnBase, color).pen);
 }
 
 TEST_F(LasTest, KeepsThePointsThatAreThereAndRefusesWhatItCannotRead) {
