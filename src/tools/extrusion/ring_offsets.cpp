@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/vector_maths.h"
+#include "processing/triangulation/plane_sweep.h"
 #include "processing/triangulation/triangulator.h"
 #include "tools/outlines/outline_chain.h"
 
@@ -70,6 +71,15 @@ void CollapseFolds(std::span<Vec3> ring, std::span<const int> loop, bool closed)
     }
 }
 
+CrossSection::Triangles CutLoops(std::span<const Vec3> corners, std::span<const int> loopEnds) {
+    if (corners.size() > kMostCornersWithoutSweep) return TriangulateBySweep(corners, loopEnds);
+    Triangulator triangulator;
+    triangulator.TriangulatePolygon(corners, loopEnds);
+    CrossSection::Triangles triangles;
+    for (const CutTriangle& triangle : triangulator.triangles()) triangles.push_back(triangle.corners);
+    return triangles;
+}
+
 }  // namespace
 
 RingOffsets::RingOffsets(const CrossSection& section) : section_(section), miters_(section.points.size()) {
@@ -109,13 +119,10 @@ CrossSection::Triangles RingOffsets::CapOf(std::span<const Vec3> ring) const {
         loopEnds.push_back(static_cast<int>(corners.size()));
         area += SignedArea(std::span(corners).last(loop.size()));
     }
-    Triangulator triangulator;
-    triangulator.TriangulatePolygon(corners, loopEnds);
 
     CrossSection::Triangles cap;
     double covered = 0;
-    for (const CutTriangle& triangle : triangulator.triangles()) {
-        const auto [a, b, c] = triangle.corners;
+    for (const auto& [a, b, c] : CutLoops(corners, loopEnds)) {
         cap.push_back({points[a], points[b], points[c]});
         covered += SignedArea(std::array{corners[a], corners[b], corners[c]});
     }

@@ -4,12 +4,36 @@
 
 #include "processing/compaction.h"
 #include "processing/mesh_edges.h"
+#include "processing/triangulation/plane_sweep.h"
 #include "processing/triangulation/polygon_intake.h"
 #include "processing/vertex_set_index.h"
 #include "tools/outlines/outline_chain.h"
 
 namespace tsrn {
 namespace {
+
+tag_CONNECTS CutSmallLoop(TTsrnBase& state, const Geometry& outline) {
+    std::vector<int> corners(outline.vertexCount());
+    std::iota(corners.begin(), corners.end(), 0);
+    const auto repeats = [&](int a, int b) { return outline.vertices[a].position == outline.vertices[b].position; };
+    corners.erase(std::unique(corners.begin(), corners.end(), repeats), corners.end());
+    if (corners.size() > 1 && repeats(corners.front(), corners.back())) corners.pop_back();
+
+    Geometry fill;
+    PolygonIntake(state, outline.vertices, fill, IntakeEdges::None).AddPolygonToWorkArrays({.corners = corners});
+    return std::move(fill.faces);
+}
+
+tag_CONNECTS CutLargeLoop(const Geometry& outline) {
+    const OutlineLoop loop = PositionsOf(outline);
+    const bool clockwise = SignedArea(loop) < 0;
+    tag_CONNECTS faces;
+    for (std::array<int, 3> corners : TriangulateBySweep(loop)) {
+        if (clockwise) std::ranges::reverse(corners);
+        faces.Append({.c = corners});
+    }
+    return faces;
+}
 
 /// Has the faces name the edges of the chain, and adds an edge for each side that is not on it.
 void LinkFacesToChain(Geometry& filled) {
@@ -31,18 +55,12 @@ void LinkFacesToChain(Geometry& filled) {
 
 bool FillOutline(TTsrnBase& state, Geometry& outline) {
     if (!outline.faces.empty()) return false;
-    std::vector<int> corners(outline.vertexCount());
-    std::iota(corners.begin(), corners.end(), 0);
-    const auto repeats = [&](int a, int b) { return outline.vertices[a].position == outline.vertices[b].position; };
-    corners.erase(std::unique(corners.begin(), corners.end(), repeats), corners.end());
-    if (corners.size() > 1 && repeats(corners.front(), corners.back())) corners.pop_back();
-
-    Geometry fill;
-    PolygonIntake(state, outline.vertices, fill, IntakeEdges::None).AddPolygonToWorkArrays({.corners = corners});
-    if (fill.faces.empty()) return false;
+    const bool large = std::cmp_greater(outline.vertexCount(), kMostCornersWithoutSweep);
+    tag_CONNECTS faces = large ? CutLargeLoop(outline) : CutSmallLoop(state, outline);
+    if (faces.empty()) return false;
 
     BuildChain(outline, ChainEnds::Closed);
-    outline.faces = std::move(fill.faces);
+    outline.faces = std::move(faces);
     LinkFacesToChain(outline);
     return true;
 }

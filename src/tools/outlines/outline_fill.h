@@ -7,8 +7,8 @@ namespace tsrn {
 
 class TTsrnBase;
 
-/// Triangulates the loop through the vertices in their order; the faces run as the loop does. The vertices stay as
-/// they are and the first edges are their closed chain, so the fill can be taken off again. Where the loop passes a
+/// Triangulates the level loop through the vertices in their order; the faces run as the loop does. The vertices stay
+/// as they are and the first edges are their closed chain, so the fill can be taken off again. Where the loop passes a
 /// place twice, as on the bridge to a hole, the faces name only one of the vertices there.
 ///
 /// False, with nothing changed, for an outline that has faces already or encloses nothing.

@@ -70,6 +70,21 @@ TEST_F(ExtrusionTest, AClosedOutlineBecomesAnOutwardSolidWhicheverWayItRuns) {
     }
 }
 
+TEST_F(ExtrusionTest, ALargeOutlineGivesAClosedSolidEvenWhereItCrossesItself) {
+    constexpr int kTeeth = 2000;
+    for (const bool crossing : {false, true}) {
+        std::vector<Point> comb{{0, 0, 0}, {0, 2 * kTeeth, 0}};
+        for (double y = 2 * kTeeth; y > 0; y -= 2)
+            comb.insert(comb.end(), {{9, y, 0}, {9, y - 1, 0}, {1, y - 1, 0}, {1, y - 2, 0}});
+        if (crossing) comb[4 * 100 + 3][1] -= 1.5;
+        Tsrn_Clear();
+        SetOutline("Comb", comb);
+        ASSERT_EQ(Tsrn_Transfer_2D_Outline_Done(1), 1);
+        EXPECT_NEAR(Snapshot().volume(), 10 * kTeeth, crossing ? 20 : kTolerance);
+        EXPECT_GT(Tsrn_Check_For_Watertight_Meshes(), 0);
+    }
+}
+
 TEST_F(ExtrusionTest, AnOpenOutlineBecomesAWallAndMeshesGo) {
     BuildCube();
     SetOutline("Wall", {{0, 0, 0}, {2, 0, 0}, {2, 3, 0}}, false);

@@ -72,6 +72,16 @@ TEST_F(PictureTest, TheOptionsStopAtFacesOrAtOutlines) {
     EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_BITMAP_TO_3D_ADD_FACES), 1);
 }
 
+TEST_F(PictureTest, TheOutlinesAreSavedBesideThePicture) {
+    Tsrn_WriteFlag(TSRN_OPTION_BITMAP_TO_3D_SAVE_AS_DXF, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_BITMAP_TO_3D_JOIN_OUTLINES, 0);
+    ASSERT_EQ(Read(TSRN_READ_BMP_TO_3D, kRing, 2), 1);
+    const ModelSnapshot traced = Snapshot();
+    EXPECT_THAT(ReadFile("map.dxf"), testing::HasSubstr("POLYLINE"));
+    ASSERT_EQ(Tsrn_Read(TSRN_READ_DXF, Path("map.dxf").c_str(), 1), 1);
+    EXPECT_TRUE(SameGeometry(SnapshotLayer("Object_005"), traced));
+}
+
 TEST_F(PictureTest, AStaircaseBecomesASlope) {
     ASSERT_EQ(Read(TSRN_READ_BMP_TO_3D, {"500000", "550000", "555000", "555500", "555550", "555555"}), 1);
     EXPECT_LE(Snapshot().layers[0].meshVertexCount, 2 * 6);
@@ -80,14 +90,15 @@ TEST_F(PictureTest, AStaircaseBecomesASlope) {
 
 TEST_F(PictureTest, TheColoursOfNoiseTileThePictureWithClosedSolids) {
     Tsrn_WriteFlag(TSRN_OPTION_BITMAP_TO_3D_DECODE_COLOR_ZERO, 1);
+    constexpr int kSide = 40;
     std::mt19937 random(1);
-    for (int round = 0; round < 40; ++round) {
+    for (int round = 0; round < 12; ++round) {
         // Within a frame, since smoothing also cuts the corners of the picture itself.
-        std::vector<std::string> rows(24, std::string(24, '9'));
+        std::vector<std::string> rows(kSide + 4, std::string(kSide + 4, '9'));
         const std::string_view shares = std::array{"01", "0001", "012", "0000000012"}[round % 4];
-        for (int i = 0; i < 400; ++i) rows[2 + i / 20][2 + i % 20] = shares[random() % shares.size()];
+        for (int i = 0; i < kSide * kSide; ++i) rows[2 + i / kSide][2 + i % kSide] = shares[random() % shares.size()];
         ASSERT_EQ(Read(TSRN_READ_BMP_TO_3D, rows), 1);
-        EXPECT_NEAR(Snapshot().volume(), 24 * 24 * 10, kTolerance) << round;
+        EXPECT_NEAR(Snapshot().volume(), (kSide + 4) * (kSide + 4) * 10, kTolerance) << round;
         EXPECT_GT(Tsrn_Check_For_Watertight_Meshes(), 0) << round;
     }
 }
