@@ -4,6 +4,7 @@
 
 #include "core/layer.h"
 #include "core/numbers.h"
+#include "core/text.h"
 #include "formats/dxf/group_codes.h"
 #include "io/line_reader.h"
 
@@ -26,7 +27,7 @@ public:
     bool Next() {
         const auto code = lines_.ReadTextLine();
         const auto value = lines_.ReadTextLine();
-        code_ = code ? TextToInt(*code) : kPastEnd;
+        code_ = code ? CodeOf(*code) : kPastEnd;
         value_ = value.value_or(std::string_view());
         ended_ = !value;
         return !ended_;
@@ -59,6 +60,18 @@ public:
 
 private:
     static constexpr int kPastEnd = -1;
+
+    /// Half of a file's lines are codes, and nearly all of those have this plain form.
+    static int CodeOf(std::string_view line) {
+        constexpr std::size_t kCodeWidth = 3;
+        if (line.size() > kCodeWidth) return TextToInt(line);
+        int code = 0;
+        for (const char c : TrimLeft(line)) {
+            if (!IsDigit(c)) return TextToInt(line);
+            code = code * 10 + (c - '0');
+        }
+        return code;
+    }
 
     LineReader lines_;
     int code_ = kPastEnd;
