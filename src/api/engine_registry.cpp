@@ -15,6 +15,8 @@
 #include "formats/xml_scene/collada/dae_engine.h"
 #include "formats/xml_scene/kerkythea/kerkythea_engine.h"
 #include "formats/xml_scene/kmz/kmz_engine.h"
+#include "formats/studio_b/rwx/rwx_engine.h"
+#include "formats/studio_b/xsi/xsi_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
@@ -52,6 +54,8 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TRwmtx>();
     Create<TRwtecplot>();
     Create<TRwlw>();
+    Create<TRwxsi>();
+    Create<TRwrwx>();
     Create<TRwdae>();
     Create<TRwkmz>();
     Create<TRwxaml>();

@@ -20,6 +20,8 @@
 #include "formats/xml_scene/collada/dae_engine.h"
 #include "formats/xml_scene/kerkythea/kerkythea_engine.h"
 #include "formats/xml_scene/kmz/kmz_engine.h"
+#include "formats/studio_b/rwx/rwx_engine.h"
+#include "formats/studio_b/xsi/xsi_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
@@ -112,7 +114,7 @@ constexpr FormatEngine kEngines[] = {
     // Lightscape
     {.kind = FormatKind::Lightscape},
     // RenderWare
-    {.kind = FormatKind::RenderWare},
+    {.kind = FormatKind::RenderWare, .read = kCall<&TRwrwx::Read>, .write = kCall<&TRwrwx::Write>},
     // Elevations as text
     {.kind = FormatKind::DemAscii, .read = kCall<&TRwdem::ReadDemAscii>},
     // 3D Metafile
@@ -131,7 +133,7 @@ constexpr FormatEngine kEngines[] = {
     // DirectX
     {.kind = FormatKind::DirectX},
     // Softimage dotXSI
-    {.kind = FormatKind::Softimage},
+    {.kind = FormatKind::Softimage, .identify = kCall<&TRwxsi::Identify>, .read = kCall<&TRwxsi::Read>, .write = kCall<&TRwxsi::Write>},
     // XGL and ZGL
     {.kind = FormatKind::Xgl},
     // MicroDEM

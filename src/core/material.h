@@ -79,6 +79,7 @@ struct tag_MATERIAL {
     std::int16_t textureModes = kTextureLit;
     std::int16_t avatarTag = 0;  ///< The layer's place in the avatar tag tables; 0 for none.
     bool collision = true;
+    int polygonTag = 0;  ///< What a script calls the faces of the layer by; 0 for nothing.
 
     // Kept for the host, which alone sets and reads them.
     std::int16_t spareInt = 0;

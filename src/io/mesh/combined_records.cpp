@@ -112,4 +112,9 @@ RecordList BuildCombinedWriteRecords(TTsrnBase& state, RecordList& records, cons
     return combined;
 }
 
+RecordList CombineIfAsked(TTsrnBase& state) {
+    if (!state.options.combineLayers || state.model().hasLandscape) return RecordList();
+    return BuildCombinedWriteRecords(state, state.model().dxfDataList);
+}
+
 }  // namespace tsrn

@@ -22,4 +22,7 @@ using LayerNumbering = std::function<int(const tag_LAYER_DATA&)>;
 /// When texture coordinates are written, the mesh's vertices have `mark` 1 where a face of a textured layer uses them.
 RecordList BuildCombinedWriteRecords(TTsrnBase& state, RecordList& records, const LayerNumbering& numberOf = {});
 
+/// The same for the model's main list when the host asks for one object and the model is no landscape; otherwise empty.
+RecordList CombineIfAsked(TTsrnBase& state);
+
 }  // namespace tsrn

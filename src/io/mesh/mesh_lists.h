@@ -13,6 +13,7 @@
 // Every list stops once the error counter is set.
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <span>
 #include <unordered_map>
@@ -63,6 +64,21 @@ struct OutputLayer {
     bool HasFacesOrLines() const { return !meshes.empty() || !outlines.empty(); }
     /// Whether one of the meshes has a texture-coordinate weld.
     bool HasUvs() const;
+
+    /// For a format with one list of such values for the whole layer: the entries of one weld of every mesh and, when
+    /// only some of the meshes have it, a last one for the faces of the others.
+    template <class Entry, class Visit>
+    void ForEachPadded(CornerWeld<Entry> OutputRecord::*weld, const Entry& standIn, Visit visit) const {
+        for (const OutputRecord& mesh : meshes) std::ranges::for_each((mesh.*weld).entries, visit);
+        const auto hasIt = [&](const OutputRecord& mesh) { return !(mesh.*weld).empty(); };
+        if (std::ranges::any_of(meshes, hasIt) && !std::ranges::all_of(meshes, hasIt)) visit(standIn);
+    }
+    template <class Entry>
+    int PaddedSize(CornerWeld<Entry> OutputRecord::*weld) const {
+        int count = 0;
+        ForEachPadded(weld, {}, [&](const Entry&) { ++count; });
+        return count;
+    }
 };
 
 /// The layers with the output flag that have something to write among `records`, in layer order. `records` is the

@@ -28,7 +28,11 @@ Vector3<T> FromYUp(const Vector3<T>& v) {
 }  // namespace
 
 Matrix4 AxisAngleMatrix(const Vec3& axis, double radians) {
-    const auto [x, y, z] = NormalizeXYZ(axis);
+    return RawAxisAngleMatrix(NormalizeXYZ(axis), radians);
+}
+
+Matrix4 RawAxisAngleMatrix(const Vec3& axis, double radians) {
+    const auto [x, y, z] = axis;
     const double c = std::cos(radians);
     const double s = std::sin(radians);
     const double t = 1 - c;

@@ -7,6 +7,8 @@ namespace tsrn {
 
 /// The rotation about an axis of any length. Without an axis it only scales, by the angle's cosine.
 Matrix4 AxisAngleMatrix(const Vec3& axis, double radians);
+/// The same formula on the axis as it is given, which also stretches unless that has length 1.
+Matrix4 RawAxisAngleMatrix(const Vec3& axis, double radians);
 
 /// Moves the vertices and the text frame through the matrix, and the normals so that they stay square to the surface.
 /// A coordinate that overflows becomes 0. The faces keep their corner order, also under a mirror.

@@ -1,7 +1,5 @@
 #include "formats/vrml_x3d/scene/shape_lists.h"
 
-#include <algorithm>
-
 #include "core/state.h"
 
 namespace tsrn::scene {
@@ -10,26 +8,14 @@ namespace {
 constexpr int kHeightsPerLine = 8;
 constexpr int kUvsPerLine = 4;
 
-template <class Entry>
-int CountEntries(const OutputLayer& layer, CornerWeld<Entry> OutputRecord::*weld) {
-    int count = 0;
-    for (const OutputRecord& mesh : layer.meshes) count += (mesh.*weld).size();
-    return count;
-}
-
-template <class Entry>
-bool SomeMeshLacks(const OutputLayer& layer, CornerWeld<Entry> OutputRecord::*weld) {
-    return std::ranges::any_of(layer.meshes, [&](const OutputRecord& mesh) { return (mesh.*weld).empty(); });
-}
-
 }  // namespace
 
 FaceShape FaceShapeOf(const OutputLayer& layer) {
     return {.layer = layer.layer,
             .source = &layer,
             .hasUvs = layer.HasUvs(),
-            .hasNormals = CountEntries(layer, &OutputRecord::normals) > 0,
-            .hasColors = CountEntries(layer, &OutputRecord::colors) > 0};
+            .hasNormals = layer.PaddedSize(&OutputRecord::normals) > 0,
+            .hasColors = layer.PaddedSize(&OutputRecord::colors) > 0};
 }
 
 FaceShape FaceShapeOf(const LandscapeOutput& grid) {
@@ -54,24 +40,17 @@ void ShapeLists::WritePoints(const FaceShape& shape) const {
 }
 
 void ShapeLists::WriteNormals(const FaceShape& shape) const {
-    for (const OutputRecord& mesh : shape.source->meshes) {
-        for (const Vec3f& normal : mesh.normals.entries) WriteTriple(normal_, meshes_.OutputDirection(normal));
-    }
+    shape.source->ForEachPadded(&OutputRecord::normals, {}, [&](const Vec3f& normal) { WriteTriple(normal_, meshes_.OutputDirection(normal)); });
 }
 
 void ShapeLists::WriteColors(const FaceShape& shape) const {
-    for (const OutputRecord& mesh : shape.source->meshes) {
-        for (const Rgba& color : mesh.colors.entries) WriteColor({color.r, color.g, color.b});
-    }
-    if (SomeMeshLacks(*shape.source, &OutputRecord::colors)) WriteColor(shape.layer.material.diffuseColor);
+    const auto [r, g, b] = shape.layer.material.diffuseColor;
+    shape.source->ForEachPadded(&OutputRecord::colors, {r, g, b, 1}, [&](const Rgba& color) { WriteColor({color.r, color.g, color.b}); });
 }
 
 void ShapeLists::WriteUvs(const FaceShape& shape) const {
     if (shape.grid) return shape.grid->WriteLandscapeVertices([&](const GridVertex& vertex) { WriteUv(vertex.uv); });
-    for (const OutputRecord& mesh : shape.source->meshes) {
-        for (const tag_WELD_UV& entry : mesh.uvs.entries) WriteUv(entry.uv);
-    }
-    if (SomeMeshLacks(*shape.source, &OutputRecord::uvs)) WriteUv({});
+    shape.source->ForEachPadded(&OutputRecord::uvs, {}, [&](const tag_WELD_UV& entry) { WriteUv(entry.uv); });
 }
 
 void ShapeLists::WritePointColors(const OutputLayer& layer) const {
@@ -121,7 +100,7 @@ void ShapeLists::WriteGridUvs(const LandscapeOutput& grid, RowOrder order) const
 template <class Entry>
 void ShapeLists::WriteIndices(const OutputLayer& layer, CornerWeld<Entry> OutputRecord::*weld,
                               int ListIndices::*index) const {
-    const int standIn = CountEntries(layer, weld);
+    const int standIn = layer.PaddedSize(weld) - 1;
     meshes_.WriteFaceList(layer, {}, [&](const ListedFace& face) {
         if ((face.mesh.*weld).empty()) return WriteTriangle(standIn, standIn, standIn);
         WriteTriangle(face.corners[0].*index, face.corners[1].*index, face.corners[2].*index);

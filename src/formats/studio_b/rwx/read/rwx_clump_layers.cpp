@@ -1,0 +1,80 @@
+#include "formats/studio_b/rwx/read/rwx_clump_layers.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "core/path.h"
+#include "core/text.h"
+#include "processing/material_setters.h"
+
+namespace tsrn::rwx {
+namespace {
+
+constexpr double kSameValue = 1e-6;
+/// Unrelated, so that different materials rarely have the same sum; together less than 1.
+constexpr double kValueWeights[] = {0.0414214, 0.0732051, 0.1236068, 0.1645751, 0.0316625, 0.2605551, 0.2123106};
+
+ImageFile ImageNamed(std::string_view name) {
+    const PathParts parts = SafeSplitPath(name);
+    if (parts.name.empty()) return {};
+    return {.dir = {}, .name = std::string(parts.name), .ext = std::string(parts.extension.empty() ? ".jpg" : parts.extension)};
+}
+
+/// A name without an extension goes with any.
+bool ExtensionFits(std::string_view name, const ImageFile& image) {
+    return image.empty() || PathExtension(name).empty() || EqualsNoCase(PathExtension(name), image.ext);
+}
+
+}  // namespace
+
+tag_MATERIAL ToLayerMaterial(const tag_RWX_MATERIAL& material) {
+    tag_MATERIAL result;
+    result.baseColor = material.color;
+    SetMaterialAmbientFraction(result, material.ambient);
+    SetMaterialDiffuseFraction(result, material.diffuse);
+    SetMaterialSpecularFraction(result, material.specular);
+    SetMaterialTransparency(result, 1 - material.opacity);
+    SetMaterialSmoothing(result, material.smooth);
+    result.geometrySampling = material.geometrySampling;
+    result.textureModes = material.textureModes;
+    result.doubleSided = material.doubleSided;
+    result.texture = ImageNamed(material.texture);
+    result.mask = ImageNamed(material.mask);
+    return result;
+}
+
+tag_LAYER_DATA* ClumpLayers::Find(const tag_RWX_MATERIAL& material) const {
+    const auto [exact, sum] = KeyOf(material);
+    const Values values = ValuesOf(material);
+    const auto isNear = [](float a, float b) { return std::abs(a - b) < kSameValue; };
+    tag_LAYER_DATA* oldest = nullptr;
+    const auto end = entries_.upper_bound({exact, sum + kSameValue});
+    for (auto entry = entries_.lower_bound({exact, sum - kSameValue}); entry != end; ++entry) {
+        tag_LAYER_DATA* layer = entry->second.layer;
+        const bool same = std::ranges::equal(values, entry->second.values, isNear) &&
+                          ExtensionFits(material.texture, layer->material.texture) &&
+                          ExtensionFits(material.mask, layer->material.mask);
+        if (same && (!oldest || layer->sequence() < oldest->sequence())) oldest = layer;
+    }
+    return oldest;
+}
+
+void ClumpLayers::Add(const tag_RWX_MATERIAL& material, tag_LAYER_DATA& layer) {
+    entries_.emplace(KeyOf(material), Entry{ValuesOf(material), &layer});
+}
+
+ClumpLayers::Values ClumpLayers::ValuesOf(const tag_RWX_MATERIAL& m) {
+    return {m.color.r, m.color.g, m.color.b, m.ambient, m.diffuse, m.specular, m.opacity};
+}
+
+ClumpLayers::Key ClumpLayers::KeyOf(const tag_RWX_MATERIAL& m) {
+    const Values values = ValuesOf(m);
+    return {ToLower(fmt::format("{} {} {:d} {} {}", PathBaseName(m.texture), PathBaseName(m.mask), m.smooth,
+                                m.geometrySampling, m.textureModes)),
+            std::inner_product(values.begin(), values.end(), kValueWeights, 0.0)};
+}
+
+}  // namespace tsrn::rwx

@@ -1,0 +1,78 @@
+#include "formats/studio_b/rwx/read/rwx_faces.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "core/matrix.h"
+#include "core/text.h"
+#include "core/vector_maths.h"
+#include "processing/triangulation/polygon_intake.h"
+
+namespace tsrn::rwx {
+namespace {
+
+/// The `work` word of a vertex that has texture coordinates.
+constexpr int kHasUv = 1;
+
+void ReadVertexOptions(tag_FVECTOR& vertex, WordScanner& operands, std::vector<Rgb>& prelights) {
+    // Exactly two words that belong to no keyword are texture coordinates too.
+    std::array<std::string_view, 2> bare;
+    std::size_t bareCount = 0;
+    bool hasKeyword = false;
+    while (!operands.atEnd()) {
+        const std::string_view word = operands.Word();
+        if (EqualsNoCase(word, "UV")) {
+            vertex.uv = {operands.Float(), operands.Float()};
+            vertex.work = kHasUv;
+            hasKeyword = true;
+        } else if (EqualsNoCase(word, "Normal")) {
+            operands.Doubles<3>();
+        } else if (EqualsNoCase(word, "prelight") || EqualsNoCase(word, "#!prelight")) {
+            const Rgb color{operands.Float(), operands.Float(), operands.Float()};
+            hasKeyword = true;
+            if (color == Rgb{}) continue;
+            vertex.mark = static_cast<std::uint32_t>(prelights.size());
+            prelights.push_back(color);
+        } else if (bareCount++ < bare.size()) {
+            bare[bareCount - 1] = word;
+        }
+    }
+    if (hasKeyword || bareCount != bare.size()) return;
+    vertex.uv = {TextToFloat(bare[0]), TextToFloat(bare[1])};
+    vertex.work = kHasUv;
+}
+
+void TakeUvsFromVertices(const Geometry& mesh, tag_CONNECT& face) {
+    face.hasUV = std::ranges::all_of(face.c, [&](int corner) { return mesh.vertices[corner].work == kHasUv; });
+    if (face.hasUV) std::ranges::transform(face.c, face.uv.begin(), [&](int corner) { return mesh.vertices[corner].uv; });
+}
+
+}  // namespace
+
+void AddVertex(Geometry& mesh, WordScanner& operands, const Matrix4& matrix, std::vector<Rgb>& prelights) {
+    const auto [x, y, z] = operands.Doubles<3>();
+    ReadVertexOptions(mesh.vertices.Append({.position = SanitizeVector(matrix * Vec3{x, y, z})}), operands, prelights);
+}
+
+bool Face::Read(WordScanner& operands, std::int64_t count) {
+    corners.clear();
+    while (std::ssize(corners) < count) {
+        if (operands.atEnd()) {
+            corners.clear();
+            return false;
+        }
+        const std::int64_t index = std::abs(std::int64_t{operands.Int()} - 1);
+        corners.push_back(static_cast<int>(std::min<std::int64_t>(index, std::numeric_limits<int>::max())));
+    }
+    tag = EqualsNoCase(operands.Word(), "Tag") ? operands.Int() : 0;
+    return true;
+}
+
+void AddPolygon(TTsrnBase& state, Geometry& mesh, const Face& face, tag_LAYER_DATA& layer) {
+    if (face.corners.size() < 3) return;
+    const int firstFace = mesh.faceCount();
+    PolygonIntake(state, mesh).AddPolygonToWorkArrays({.corners = face.corners, .part = face.tag, .faceLayer = &layer});
+    for (int index = firstFace; index < mesh.faceCount(); ++index) TakeUvsFromVertices(mesh, mesh.faces[index]);
+}
+
+}  // namespace tsrn::rwx

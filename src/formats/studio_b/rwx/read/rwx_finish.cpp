@@ -1,0 +1,140 @@
+#include "formats/studio_b/rwx/read/rwx_finish.h"
+
+#include <algorithm>
+
+#include "core/avatar_tags.h"
+#include "core/axes.h"
+#include "core/layer_names.h"
+#include "core/matrix.h"
+#include "core/scope_guard.h"
+#include "core/state.h"
+#include "core/vector_maths.h"
+#include "io/textures/tex_coords.h"
+#include "processing/primitives/record_placement.h"
+#include "processing/vertex_normals.h"
+
+namespace tsrn::rwx {
+namespace {
+
+class Finisher {
+public:
+    Finisher(TTsrnBase& state, Scene& scene) : state_(state), model_(state.model()), scene_(scene) {}
+
+    void Finish() {
+        for (tag_RWX_CLUMP& clump : scene_.clumps) {
+            if (clump.inPrototype) continue;
+            AddRecords(std::move(clump.mesh));
+            AddRecords(std::move(clump.primitives));
+        }
+        for (tag_DXF_DATA* record : Records()) SplitByTag(*record);
+        for (tag_DXF_DATA* record : Records()) {
+            // The clean-up would forget an abort.
+            if (state_.Failed()) return;
+            FinishRecord(*record);
+        }
+        state_.skipCleanup = true;
+        FinishLayers();
+    }
+
+private:
+    std::vector<tag_DXF_DATA*> Records() const {
+        std::vector<tag_DXF_DATA*> records;
+        for (const tag_LAYER_DATA* layer : scene_.layers) {
+            for (tag_DXF_DATA& record : layer->records()) records.push_back(&record);
+        }
+        return records;
+    }
+
+    void AddRecords(std::unique_ptr<Geometry> mesh) {
+        if (!mesh || mesh->faces.empty()) return;
+        tag_DXF_DATA& record = state_.AddGeometryRecord(mesh->faces[0].faceLayer);
+        record.geometry() = std::move(*mesh);
+        state_.SplitRecordByFaceLayer(record);
+    }
+
+    /// The faces with the lowest tag stay, and those of each further one get a child layer.
+    void SplitByTag(tag_DXF_DATA& record) {
+        std::map<int, tag_LAYER_DATA*> layersByTag;
+        for (tag_CONNECT& face : record.faces) {
+            face.part = std::max(face.part, 0);
+            layersByTag.try_emplace(face.part);
+        }
+        if (layersByTag.empty() || layersByTag.rbegin()->first == 0) return;
+
+        tag_LAYER_DATA& own = *record.layer();
+        const int width = DecimalDigits(layersByTag.size() - 1);
+        int number = 0;
+        for (auto& [tag, layer] : layersByTag) {
+            layer = ++number == 1 ? &own : &AddTagLayer(own, NumberedLayerName(own.name(), number, width));
+            layer->material.polygonTag = tag;
+        }
+        for (tag_CONNECT& face : record.faces) face.faceLayer = layersByTag[face.part];
+        state_.SplitRecordByFaceLayer(record);
+    }
+
+    tag_LAYER_DATA& AddTagLayer(const tag_LAYER_DATA& parent, std::string_view name) {
+        tag_LAYER_DATA& layer = scene_.AddLayer(name, parent.material, parent.pivot);
+        layer.material.avatarTag = kNoAvatarTag;
+        model_.layerTree.AddChildLayerNode(model_.layerTree.NodeOf(parent), layer);
+        return layer;
+    }
+
+    void FinishRecord(tag_DXF_DATA& record) {
+        // Vertices in one place differ in their texture coordinates, or keep an edge sharp.
+        const ScopedValue unmerged(state_.options.cleanup.mergeVertices, false);
+        state_.CleanGeometryRecord(record);
+        Rgb& emissive = record.layer()->material.secondColor;
+        for (tag_FVECTOR& vertex : record.vertices) {
+            if (emissive == Rgb{}) emissive = scene_.prelights[vertex.mark];
+            vertex = {.position = vertex.position};
+        }
+        for (tag_CONNECT& face : record.faces) {
+            face.part = 0;
+            face.faceLayer = nullptr;
+        }
+        TransformRecord(record, scene_.modelMatrix);
+        SwapRecordAxes(record);
+        FlipTexCoordV(record);
+    }
+
+    void FinishLayers() {
+        const bool isAvatar = std::ranges::any_of(
+            scene_.layers, [](const tag_LAYER_DATA* layer) { return layer->material.avatarTag == kAvatarRootTag; });
+        state_.CalculateLayerCenters(model_.dxfDataList);
+        for (tag_LAYER_DATA* layer : scene_.layers) {
+            const Vec3 joint = ToModelAxes(SanitizeVector(scene_.modelMatrix * layer->pivot), AxisOrder::XzMinusY);
+            layer->pivot = isAvatar ? joint : layer->center;
+            if (isAvatar) NameAfterBodyPart(*layer);
+            if (layer->material.smoothing) CalculateLayerVertexNormals(*layer, state_.options.softNormalAngle);
+        }
+        state_.AssignLayerDxfPens();
+        model_.layerTree.RefreshLayerTreeTexts(model_.fileNumber);
+        model_.layerTree.CleanUpLayerTree();
+        if (isAvatar) model_.layerTree.NameLayersAfterGroups(model_.layers);
+    }
+
+    /// A layer that is no body part, but whose name begins with that of one, gets it in the usual letter case.
+    void NameAfterBodyPart(tag_LAYER_DATA& layer) {
+        const int ownTag = layer.material.avatarTag;
+        if (ownTag >= kAvatarRootTag && ownTag < kAvatarTagCount) {
+            return model_.layers.Rename(layer, AvatarTagName(AvatarNames::Standard, ownTag));
+        }
+        if (scene_.avatarComments) return;
+        for (int tag = kAvatarRootTag; tag < kAvatarTagCount; ++tag) {
+            const std::string part = AvatarTagName(AvatarNames::Standard, tag);
+            if (StartsWithNoCase(layer.name(), part)) return model_.layers.Rename(layer, part + layer.name().substr(part.size()));
+        }
+    }
+
+    TTsrnBase& state_;
+    tag_OBJECT_DATA& model_;
+    Scene& scene_;
+};
+
+}  // namespace
+
+void FinishScene(TTsrnBase& state, Scene& scene) {
+    Finisher(state, scene).Finish();
+}
+
+}  // namespace tsrn::rwx

@@ -1,0 +1,143 @@
+#include "formats/studio_b/xsi/xsi_engine.h"
+
+#include <algorithm>
+
+#include "core/path.h"
+#include "core/scope_guard.h"
+#include "core/state.h"
+#include "formats/studio_b/xsi/xsi_mesh.h"
+#include "formats/studio_b/xsi/xsi_templates.h"
+#include "io/mesh/avatar_origin.h"
+#include "io/mesh/combined_records.h"
+#include "processing/names.h"
+
+namespace tsrn {
+namespace xsi {
+namespace {
+
+bool HasNoFaces(const tag_DXF_DATA& record) {
+    return record.faces.empty();
+}
+
+class SceneWriter {
+public:
+    SceneWriter(TTsrnBase& state, OutputFile& out, const std::string& path) : state_(state), out_(out), path_(path) {}
+
+    void Write() {
+        MakeUniqueExportNames(model_.layers);
+        WriteHeader(state_, out_);
+        model_.hasLandscape ? WriteLandscape() : WriteMeshes();
+    }
+
+private:
+    void WriteLandscape() {
+        const auto grid = state_.BeginLandscapeOutput();
+        if (!grid) return;
+        const tag_LAYER_DATA& layer = grid->layer();
+        WriteMaterialLibrary(state_, out_, path_, std::array{&layer});
+        OpenModel(layer.exportName, {});
+        meshes_.WriteMesh(layer.exportName, *grid);
+        CloseModel();
+    }
+
+    void WriteMeshes() {
+        lists_.WeldVerticesUv();
+        lists_.BuildVNormalLists();
+        lists_.BuildVColorLists();
+        const bool isCombined = !combined_.empty();
+        std::vector<const tag_LAYER_DATA*> materials;
+        for (const OutputLayer& output : CollectOutputLayers(state_, model_.dxfDataList)) {
+            if (isCombined || !output.meshes.empty()) materials.push_back(&output.layer);
+        }
+        WriteMaterialLibrary(state_, out_, path_, materials);
+
+        const std::optional<Vec3> top = HierarchyOrigin();
+        const ScopedValue origin(model_.outputOrigin, top.value_or(model_.outputOrigin));
+        if (top) WriteModelTree();
+        lists_.ForEachLayer([&](const OutputLayer& layer) {
+            if (top && model_.layerTree.NodeOf(layer.layer)) return;
+            const std::string name = isCombined ? MakeExportName(PathBaseName(path_), {}) : layer.layer.exportName;
+            OpenModel(name, {});
+            meshes_.WriteMesh(name, layer, isCombined);
+            CloseModel();
+        });
+    }
+
+    /// The origin of the top-level models; nothing when models are not nested.
+    std::optional<Vec3> HierarchyOrigin() const {
+        const Options& options = state_.options;
+        if (model_.layerTree.empty() || lists_.layers().size() < 2) return std::nullopt;
+        if (options.avatarOption && HasAvatarRoot(model_)) return AvatarOrigin(model_, options.originAtModelBase);
+        return options.writeHierarchyGroups ? std::optional(Vec3{}) : std::nullopt;
+    }
+
+    void WriteModelTree() {
+        // The output origin is always that of the innermost open model.
+        std::vector<Vec3> outerOrigins;
+        const auto isModel = [](const LayerTreeNode& node) { return node.layer() && node.layer()->output; };
+        const auto enter = [&](const LayerTreeNode& node, int) {
+            if (!isModel(node)) return;
+            const tag_LAYER_DATA& layer = *node.layer();
+            OpenModel(layer.exportName, lists_.OutputPoint(layer.pivot));
+            outerOrigins.push_back(std::exchange(model_.outputOrigin, layer.pivot));
+            if (const OutputLayer* output = lists_.Find(layer)) meshes_.WriteMesh(layer.exportName, *output, false);
+            state_.CheckForUserAbort();
+        };
+        const auto leave = [&](const LayerTreeNode& node, int) {
+            if (!isModel(node)) return;
+            model_.outputOrigin = outerOrigins.back();
+            outerOrigins.pop_back();
+            CloseModel();
+        };
+        model_.layerTree.Walk(enter, leave);
+    }
+
+    void OpenModel(const std::string& name, const Vec3& translation) {
+        constexpr Vec3 kNoScale{1, 1, 1};
+        constexpr Vec3 kNoRotation{};
+        out_.EndLine();
+        out_.OpenBlock("SI_Model MDL-{} {{", name);
+        WriteTemplate(out_, "SI_Transform SRT-" + name, [&] {
+            for (const Vec3& triple : {kNoScale, kNoRotation, translation}) WriteTriple(out_, state_.SetCoordFormat(), triple);
+        });
+        out_.EndLine();
+    }
+
+    void CloseModel() { out_.CloseBlock("}}"); }
+
+    TTsrnBase& state_;
+    OutputFile& out_;
+    const std::string& path_;
+    tag_OBJECT_DATA& model_ = state_.model();
+    RecordList combined_ = CombineIfAsked(state_);
+    MeshLists lists_{state_,
+                     combined_.empty() ? model_.dxfDataList : combined_,
+                     {.axes = AxisOrder::XzMinusY, .quads = QuadMode::Quads, .leaveOut = HasNoFaces}};
+    MeshWriter meshes_{state_, out_, lists_};
+};
+
+}  // namespace
+}  // namespace xsi
+
+bool TRwxsi::Identify(const InputFile& file) const {
+    return file.text().starts_with("xsi ");
+}
+
+void TRwxsi::Read(const InputFile&) {
+    state().ReportFailure("Not currently supported.", "Read XSI File", MessageIcon::None);
+}
+
+void TRwxsi::Write(const std::string& path) {
+    if (CollectOutputLayers(state(), model().dxfDataList, xsi::HasNoFaces).empty()) return state().RaiseError();
+    const auto out = state().OpenFileForWrite(path);
+    if (!out) return;
+    out->layout.lineEnd = "\r\n";
+    state().ShowStatusText("Writing Softimage XSI File");
+    // Every mesh of the format has normals.
+    const ScopedValue normals(state().options.writeVertexNormals, true);
+    xsi::SceneWriter(state(), *out, path).Write();
+    out->Close();
+    state().ClearStatusText();
+}
+
+}  // namespace tsrn
