@@ -1,6 +1,7 @@
 #include "formats/studio_b/rwx/rwx_engine.h"
 
 #include "core/state.h"
+#include "core/text.h"
 #include "formats/studio_b/rwx/read/rwx_finish.h"
 #include "formats/studio_b/rwx/read/rwx_script.h"
 #include "formats/studio_b/rwx/write/rwx_writer.h"

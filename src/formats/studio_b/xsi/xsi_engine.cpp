@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/layer_names.h"
 #include "core/path.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
@@ -56,7 +57,7 @@ private:
         if (top) WriteModelTree();
         lists_.ForEachLayer([&](const OutputLayer& layer) {
             if (top && model_.layerTree.NodeOf(layer.layer)) return;
-            const std::string name = isCombined ? MakeExportName(PathBaseName(path_), {}) : layer.layer.exportName;
+            const std::string name = isCombined ? MakeExportName(SanitizeName(PathBaseName(path_)), {}) : layer.layer.exportName;
             OpenModel(name, {});
             meshes_.WriteMesh(name, layer, isCombined);
             CloseModel();

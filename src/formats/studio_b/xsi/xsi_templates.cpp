@@ -5,6 +5,7 @@
 #include "core/date_text.h"
 #include "core/path.h"
 #include "core/state.h"
+#include "core/text.h"
 #include "io/escape.h"
 
 namespace tsrn::xsi {
@@ -111,7 +112,7 @@ private:
     Size MeasureTexture(const std::string& imagePath) {
         const auto [entry, isNew] = sizes_.try_emplace(imagePath);
         TMy_Bitmap bitmap;
-        if (isNew && state_.LoadTextureImage(imagePath, bitmap)) entry->second = {bitmap.width(), bitmap.height()};
+        if (isNew && state_.LoadTextureImage(imagePath, bitmap)) entry->second = {bitmap.Width(), bitmap.Height()};
         return entry->second;
     }
 

@@ -46,6 +46,7 @@ TEST_F(Rwx, BlocksRestoreWhatWasCurrent) {
         Point high;
     } kCases[] = {
         {"ClumpBegin\n@TransformBegin\nClumpBegin\nClumpEnd\nTransformEnd\nVertex 5 0 5\nTriangle 2 4 3", 2, {5, 0, 1}},
+        {"ClumpBegin\n@Block 4 4 4", 13, {2, 2, 2}},
         {"ModelBegin\nTransformBegin\nTranslate 10 0 0\nClumpBegin\n@", 1, {11, 0, 1}},
         {"ModelBegin\nProtoBegin p\nScale 9 9 9\nProtoEnd\nClumpBegin\n@", 1, {1, 0, 1}},
         {"ClumpBegin\nTriangle 1 2 3\nQuad 1 2 3 4\n@Triangle 1 2 9\nPolygon 2000000000 1 2\nModelEnd\nBlock 9 9 9", 1, {1, 0, 1}},

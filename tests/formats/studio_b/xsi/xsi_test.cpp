@@ -1,5 +1,7 @@
 #include <regex>
 
+#include "api/call.h"
+#include "core/state.h"
 #include "platform/bitmap.h"
 #include "support/library_test.h"
 #include "support/sample_landscape.h"
@@ -29,7 +31,7 @@ protected:
 
 TEST_F(Xsi, WritesATexturedMesh) {
     AddSquare("Plate");
-    ASSERT_TRUE(TMy_Bitmap(5, 3, BitmapFormat::pf24bit).SaveToFile(Path("wo\"od.bmp")));
+    api::Call([&](TTsrnBase& state) { state.SaveImageByExtension(Path("wo\"od.bmp"), TMy_Bitmap(5, 3)); });
     Tsrn_SetTextureName("Plate", Path("wo\"od.bmp").c_str());
     const std::string text = Written();
     EXPECT_THAT(text, testing::StartsWith("xsi 0350txt 0032 SI_FileInfo { \"\", \"Unknown\", "));

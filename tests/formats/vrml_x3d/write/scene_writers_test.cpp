@@ -4,6 +4,7 @@
 #include "core/state.h"
 #include "processing/writing/cloud_color_layers.h"
 #include "support/library_test.h"
+#include "support/model_snapshot.h"
 #include "support/sample_landscape.h"
 #include "support/sample_models.h"
 
@@ -95,6 +96,27 @@ TEST_F(SceneWriters, BufferGetsAsManyBytesAsAnnounced) {
         Tsrn_BufferWrite(format, 1, buffer.data(), size + 1);
         EXPECT_GT(size, 0);
         EXPECT_EQ(buffer.find('\0'), static_cast<std::size_t>(size)) << format;
+    }
+}
+
+TEST_F(SceneWriters, VrmlReadsBack) {
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_COLORS, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, 1);
+    for (const int format : {TSRN_WRITE_VRML1, TSRN_WRITE_VRML2}) {
+        Tsrn_Clear();
+        AddMesh("Box", WithNormals(WithColors(WithUvs(BoxMesh({1, 2, 3}, {3, 6, 11})))));
+        AddMesh("Cube", WithNormals(WithColors(WithUvs(BoxMesh()))));
+        Tsrn_TransferDone();
+        SetDiffuse("Cube", {0, 0.5f, 1});
+        Tsrn_SetLayerParent("Cube", "Box");
+        Tsrn_SetLayerPivotPoint("Box", Point{7, 8, 9}.data());
+        const ModelSnapshot before = Snapshot();
+        Written(format);
+        ASSERT_TRUE(Tsrn_Read(TSRN_READ_VRML, Path("demo.wrl").c_str(), 1));
+        const bool isVrml2 = format == TSRN_WRITE_VRML2;
+        EXPECT_TRUE(SameGeometry(Snapshot(), before, {.uvs = true, .normals = isVrml2, .colors = isVrml2, .tolerance = 1e-3}));
+        EXPECT_TRUE(Near(Snapshot().layer("Cube").diffuse, {0, 0.5f, 1}));
     }
 }
 

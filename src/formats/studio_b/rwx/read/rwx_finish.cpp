@@ -26,50 +26,60 @@ public:
             AddRecords(std::move(clump.mesh));
             AddRecords(std::move(clump.primitives));
         }
-        for (tag_DXF_DATA* record : Records()) SplitByTag(*record);
-        for (tag_DXF_DATA* record : Records()) {
-            // The clean-up would forget an abort.
-            if (state_.Failed()) return;
-            FinishRecord(*record);
+        for (const tag_LAYER_DATA* layer : scene_.layers) {
+            for (tag_DXF_DATA& record : layer->records()) {
+                // The clean-up would forget an abort.
+                if (state_.Failed()) return;
+                FinishRecord(record);
+            }
         }
         state_.skipCleanup = true;
+        state_.MergeLayerRecordsByKind(model_.dxfDataList);
         FinishLayers();
     }
 
 private:
-    std::vector<tag_DXF_DATA*> Records() const {
-        std::vector<tag_DXF_DATA*> records;
-        for (const tag_LAYER_DATA* layer : scene_.layers) {
-            for (tag_DXF_DATA& record : layer->records()) records.push_back(&record);
-        }
-        return records;
-    }
-
     void AddRecords(std::unique_ptr<Geometry> mesh) {
         if (!mesh || mesh->faces.empty()) return;
+        SeparateTags(*mesh);
+        TakePrelights(*mesh);
         tag_DXF_DATA& record = state_.AddGeometryRecord(mesh->faces[0].faceLayer);
         record.geometry() = std::move(*mesh);
         state_.SplitRecordByFaceLayer(record);
     }
 
-    /// The faces with the lowest tag stay, and those of each further one get a child layer.
-    void SplitByTag(tag_DXF_DATA& record) {
-        std::map<int, tag_LAYER_DATA*> layersByTag;
-        for (tag_CONNECT& face : record.faces) {
+    /// A layer keeps its faces with the lowest tag, and those of each further tag get a child layer.
+    void SeparateTags(Geometry& mesh) {
+        using LayersByTag = std::map<int, tag_LAYER_DATA*>;
+        std::map<std::int64_t, LayersByTag> bySequence;
+        for (tag_CONNECT& face : mesh.faces) {
             face.part = std::max(face.part, 0);
-            layersByTag.try_emplace(face.part);
+            bySequence[face.faceLayer->sequence()].try_emplace(face.part, face.faceLayer);
         }
-        if (layersByTag.empty() || layersByTag.rbegin()->first == 0) return;
+        for (auto& [sequence, byTag] : bySequence) {
+            if (byTag.rbegin()->first == 0) continue;
+            const int width = DecimalDigits(byTag.size() - 1);
+            int number = 0;
+            for (auto& [tag, layer] : byTag) {
+                if (++number > 1) layer = &AddTagLayer(*layer, NumberedLayerName(layer->name(), number, width));
+                layer->material.polygonTag = tag;
+            }
+        }
+        for (tag_CONNECT& face : mesh.faces) face.faceLayer = bySequence[face.faceLayer->sequence()][face.part];
+    }
 
-        tag_LAYER_DATA& own = *record.layer();
-        const int width = DecimalDigits(layersByTag.size() - 1);
-        int number = 0;
-        for (auto& [tag, layer] : layersByTag) {
-            layer = ++number == 1 ? &own : &AddTagLayer(own, NumberedLayerName(own.name(), number, width));
-            layer->material.polygonTag = tag;
+    /// The first prelight among a layer's vertices is its emissive colour. Prelights are numbered as they were read.
+    void TakePrelights(const Geometry& mesh) const {
+        std::unordered_map<tag_LAYER_DATA*, std::uint32_t> firsts;
+        for (const tag_CONNECT& face : mesh.faces) {
+            for (const int corner : face.c) {
+                const std::uint32_t number = mesh.vertices[corner].mark;
+                if (number == 0) continue;
+                std::uint32_t& first = firsts.try_emplace(face.faceLayer, number).first->second;
+                first = std::min(first, number);
+            }
         }
-        for (tag_CONNECT& face : record.faces) face.faceLayer = layersByTag[face.part];
-        state_.SplitRecordByFaceLayer(record);
+        for (const auto& [layer, number] : firsts) layer->material.secondColor = scene_.prelights[number];
     }
 
     tag_LAYER_DATA& AddTagLayer(const tag_LAYER_DATA& parent, std::string_view name) {
@@ -83,11 +93,7 @@ private:
         // Vertices in one place differ in their texture coordinates, or keep an edge sharp.
         const ScopedValue unmerged(state_.options.cleanup.mergeVertices, false);
         state_.CleanGeometryRecord(record);
-        Rgb& emissive = record.layer()->material.secondColor;
-        for (tag_FVECTOR& vertex : record.vertices) {
-            if (emissive == Rgb{}) emissive = scene_.prelights[vertex.mark];
-            vertex = {.position = vertex.position};
-        }
+        for (tag_FVECTOR& vertex : record.vertices) vertex = {.position = vertex.position};
         for (tag_CONNECT& face : record.faces) {
             face.part = 0;
             face.faceLayer = nullptr;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/state.h"
+#include "core/text.h"
 #include "formats/studio_b/rwx/rwx_material.h"
 #include "io/escape.h"
 
