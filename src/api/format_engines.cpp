@@ -12,6 +12,8 @@
 #include "formats/lightwave/lightwave_engine.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
+#include "formats/studio_b/rwx/rwx_engine.h"
+#include "formats/studio_b/xsi/xsi_engine.h"
 #include "formats/vrml_x3d/inventor/inventor_engine.h"
 #include "formats/vrml_x3d/vrml/vrml_engine.h"
 #include "formats/vrml_x3d/x3d/x3d_engine.h"
@@ -20,8 +22,6 @@
 #include "formats/xml_scene/collada/dae_engine.h"
 #include "formats/xml_scene/kerkythea/kerkythea_engine.h"
 #include "formats/xml_scene/kmz/kmz_engine.h"
-#include "formats/studio_b/rwx/rwx_engine.h"
-#include "formats/studio_b/xsi/xsi_engine.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
@@ -133,7 +133,10 @@ constexpr FormatEngine kEngines[] = {
     // DirectX
     {.kind = FormatKind::DirectX},
     // Softimage dotXSI
-    {.kind = FormatKind::Softimage, .identify = kCall<&TRwxsi::Identify>, .read = kCall<&TRwxsi::Read>, .write = kCall<&TRwxsi::Write>},
+    {.kind = FormatKind::Softimage,
+     .identify = kCall<&TRwxsi::Identify>,
+     .read = kCall<&TRwxsi::Read>,
+     .write = kCall<&TRwxsi::Write>},
     // XGL and ZGL
     {.kind = FormatKind::Xgl},
     // MicroDEM

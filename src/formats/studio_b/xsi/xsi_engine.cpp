@@ -8,7 +8,7 @@
 #include "core/state.h"
 #include "formats/studio_b/xsi/xsi_mesh.h"
 #include "formats/studio_b/xsi/xsi_templates.h"
-#include "io/mesh/avatar_origin.h"
+#include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
 #include "processing/names.h"
 
@@ -52,24 +52,18 @@ private:
         }
         WriteMaterialLibrary(state_, out_, path_, materials);
 
-        const std::optional<Vec3> top = HierarchyOrigin();
+        const bool canNest = !model_.layerTree.empty() && lists_.layers().size() > 1;
+        const std::optional<Vec3> top = canNest ? HierarchyOrigin(state_) : std::nullopt;
         const ScopedValue origin(model_.outputOrigin, top.value_or(model_.outputOrigin));
         if (top) WriteModelTree();
         lists_.ForEachLayer([&](const OutputLayer& layer) {
             if (top && model_.layerTree.NodeOf(layer.layer)) return;
-            const std::string name = isCombined ? MakeExportName(SanitizeName(PathBaseName(path_)), {}) : layer.layer.exportName;
+            const std::string name =
+                isCombined ? MakeExportName(SanitizeName(PathBaseName(path_)), {}) : layer.layer.exportName;
             OpenModel(name, {});
             meshes_.WriteMesh(name, layer, isCombined);
             CloseModel();
         });
-    }
-
-    /// The origin of the top-level models; nothing when models are not nested.
-    std::optional<Vec3> HierarchyOrigin() const {
-        const Options& options = state_.options;
-        if (model_.layerTree.empty() || lists_.layers().size() < 2) return std::nullopt;
-        if (options.avatarOption && HasAvatarRoot(model_)) return AvatarOrigin(model_, options.originAtModelBase);
-        return options.writeHierarchyGroups ? std::optional(Vec3{}) : std::nullopt;
     }
 
     void WriteModelTree() {
@@ -99,7 +93,8 @@ private:
         out_.EndLine();
         out_.OpenBlock("SI_Model MDL-{} {{", name);
         WriteTemplate(out_, "SI_Transform SRT-" + name, [&] {
-            for (const Vec3& triple : {kNoScale, kNoRotation, translation}) WriteTriple(out_, state_.SetCoordFormat(), triple);
+            for (const Vec3& triple : {kNoScale, kNoRotation, translation})
+                WriteTriple(out_, state_.SetCoordFormat(), triple);
         });
         out_.EndLine();
     }

@@ -14,7 +14,11 @@ constexpr int kCellCorners = 4;
 }  // namespace
 
 MeshWriter::MeshWriter(TTsrnBase& state, OutputFile& out, const MeshLists& lists)
-    : out_(out), lists_(lists), coord_(state.SetCoordFormat()), normal_(state.SetNormalFormat()), uv_(state.SetUvFormat()) {}
+    : out_(out),
+      lists_(lists),
+      coord_(state.SetCoordFormat()),
+      normal_(state.SetNormalFormat()),
+      uv_(state.SetUvFormat()) {}
 
 void MeshWriter::WriteMesh(const std::string& name, const OutputLayer& layer, bool combined) {
     const Counts counts{.vertex = lists_.VertexCount(layer.meshes),
@@ -26,7 +30,8 @@ void MeshWriter::WriteMesh(const std::string& name, const OutputLayer& layer, bo
     WriteTemplate(out_, "SI_Mesh MSH-" + name, [&] {
         WriteShape(name, layer, counts);
         for (auto first = polygons.begin(); first != polygons.end();) {
-            const auto end = std::find_if(first, polygons.end(), [&](const Polygon& next) { return next.layer != first->layer; });
+            const auto end =
+                std::find_if(first, polygons.end(), [&](const Polygon& next) { return next.layer != first->layer; });
             WriteFaceList({first, end}, hasQuads, counts);
             first = end;
         }
@@ -34,14 +39,17 @@ void MeshWriter::WriteMesh(const std::string& name, const OutputLayer& layer, bo
 }
 
 void MeshWriter::WriteMesh(const std::string& name, const LandscapeOutput& grid) {
-    const Counts counts{.vertex = grid.vertexCount(), .uv = grid.textured() ? grid.vertexCount() : 0, .normal = grid.cellCount()};
+    const Counts counts{
+        .vertex = grid.vertexCount(), .uv = grid.textured() ? grid.vertexCount() : 0, .normal = grid.cellCount()};
     WriteTemplate(out_, "SI_Mesh MSH-" + name, [&] {
         OpenShape(name, counts);
         BeginArray(counts.vertex, "POSITION");
-        grid.WriteLandscapeVertices([&](const GridVertex& vertex) { WriteTriple(out_, coord_, lists_.OutputPoint(vertex.point)); });
+        grid.WriteLandscapeVertices(
+            [&](const GridVertex& vertex) { WriteTriple(out_, coord_, lists_.OutputPoint(vertex.point)); });
         BeginArray(counts.normal, "NORMAL");
-        grid.WriteLandscapeFaces(
-            [&](const GridCell& cell) { WriteTriple(out_, normal_, FromModelAxes(cell.Normal(), AxisOrder::XzMinusY)); });
+        grid.WriteLandscapeFaces([&](const GridCell& cell) {
+            WriteTriple(out_, normal_, FromModelAxes(cell.Normal(), AxisOrder::XzMinusY));
+        });
         if (counts.uv > 0) {
             BeginUvArray(counts.uv);
             grid.WriteLandscapeVertices([&](const GridVertex& vertex) { WriteUv(vertex.uv); });
@@ -96,7 +104,8 @@ void MeshWriter::WriteShape(const std::string& name, const OutputLayer& layer, c
     out_.CloseBlock("}}");
 }
 
-LargeVector<MeshWriter::Polygon> MeshWriter::CollectPolygons(const OutputLayer& layer, const Counts& counts, bool combined) const {
+LargeVector<MeshWriter::Polygon> MeshWriter::CollectPolygons(const OutputLayer& layer, const Counts& counts,
+                                                             bool combined) const {
     LargeVector<Polygon> polygons;
     polygons.reserve(lists_.PolygonCount(layer));
     lists_.WriteFaceList(layer, {}, [&](const ListedFace& face) {

@@ -19,16 +19,32 @@ constexpr int kVertexColorShading = 5;
 constexpr struct {
     Vec3 position;
     Vec3 orientation;
-} kLights[] = {{{1, 1, 1}, {-45, 45, 0}}, {{-1, 1, -1}, {-135, 45, 0}}, {{-1, -1, 1}, {45, -45, 0}}, {{1, -1, -1}, {135, -45, 0}}};
+} kLights[] = {
+    {{1, 1, 1}, {-45, 45, 0}}, {{-1, 1, -1}, {-135, 45, 0}}, {{-1, -1, 1}, {45, -45, 0}}, {{1, -1, -1}, {135, -45, 0}}};
 
 /// Right-handed, u to the right, v up; the right, up and front axes are x, y and z.
 constexpr std::string_view kCoordinateSystem[] = {"1,", "0,", "1,", "0,", "2,", "5,"};
 
 /// What follows the size of a texture: its crop, repeats, scale, offset, projection matrix and blending.
-constexpr std::string_view kTextureSettings[] = {
-    "0; 50;", "0; 50;", "0;", "1; 1;", "0; 0;", "1.0; 1.0;", "0.0; 0.0;",
-    "1.0, 0.0, 0.0, 0.0,", "0.0, 1.0, 0.0, 0.0,", "0.0, 0.0, 1.0, 0.0,", "0.0, 0.0, 0.0, 1.0;;",
-    "3;", "1.0;", "0.0;", "1.0;", "0.0;", "0.0;", "0.0;", "0.0;"};
+constexpr std::string_view kTextureSettings[] = {"0; 50;",
+                                                 "0; 50;",
+                                                 "0;",
+                                                 "1; 1;",
+                                                 "0; 0;",
+                                                 "1.0; 1.0;",
+                                                 "0.0; 0.0;",
+                                                 "1.0, 0.0, 0.0, 0.0,",
+                                                 "0.0, 1.0, 0.0, 0.0,",
+                                                 "0.0, 0.0, 1.0, 0.0,",
+                                                 "0.0, 0.0, 0.0, 1.0;;",
+                                                 "3;",
+                                                 "1.0;",
+                                                 "0.0;",
+                                                 "1.0;",
+                                                 "0.0;",
+                                                 "0.0;",
+                                                 "0.0;",
+                                                 "0.0;"};
 
 /// The format has no way to write a quote inside a string.
 std::string Quoted(std::string_view text) {
@@ -44,7 +60,8 @@ void WriteLines(OutputFile& out, std::span<const std::string_view> lines) {
 void WriteFileInfo(const Options& options, OutputFile& out) {
     WriteTemplateApart(out, "SI_FileInfo", [&] {
         const std::string project;
-        for (const std::string& text : {project, options.defaultObjectName, FormatCurrentDateTime(), options.producedBy}) {
+        for (const std::string& text :
+             {project, options.defaultObjectName, FormatCurrentDateTime(), options.producedBy}) {
             out.PutLine(Quoted(text), ',');
         }
     });
@@ -71,7 +88,8 @@ std::string LibraryName(const std::string& path) {
 
 class MaterialWriter {
 public:
-    MaterialWriter(TTsrnBase& state, OutputFile& out, const std::string& path) : state_(state), out_(out), path_(path) {}
+    MaterialWriter(TTsrnBase& state, OutputFile& out, const std::string& path)
+        : state_(state), out_(out), path_(path) {}
 
     void WriteMaterial(const tag_LAYER_DATA& layer) {
         const Options& options = state_.options;

@@ -6,7 +6,7 @@
 #include "core/axes.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
-#include "io/mesh/avatar_origin.h"
+#include "io/mesh/avatar_root.h"
 #include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
 
@@ -48,7 +48,7 @@ SceneWriter::SceneWriter(const Target& target)
 
 void SceneWriter::WriteScene() {
     tag_OBJECT_DATA& model = state_.model();
-    const std::optional<Vec3> top = HierarchyOrigin();
+    const std::optional<Vec3> top = rules_.hierarchy ? HierarchyOrigin(state_) : std::nullopt;
     const ScopedValue origin(model.outputOrigin,
                              grid_ && rules_.elevationGrid ? Vec3{} : top.value_or(model.outputOrigin));
 
@@ -59,14 +59,6 @@ void SceneWriter::WriteScene() {
         if (layer.output && !(top && model.layerTree.NodeOf(layer))) WriteLayer(layer);
     }
     WriteTail();
-}
-
-std::optional<Vec3> SceneWriter::HierarchyOrigin() const {
-    const tag_OBJECT_DATA& model = state_.model();
-    if (!rules_.hierarchy || grid_) return std::nullopt;
-    if (options_.avatarOption && HasAvatarRoot(model)) return AvatarOrigin(model, options_.originAtModelBase);
-    if (options_.writeHierarchyGroups && !model.layerTree.empty()) return Vec3{};
-    return std::nullopt;
 }
 
 void SceneWriter::WriteHierarchy() {

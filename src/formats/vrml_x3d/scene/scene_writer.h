@@ -90,8 +90,6 @@ private:
     static void WithOutput(TTsrnBase& state, const std::string& path, const SceneRules& rules,
                            const std::function<void(const Target&)>& write);
 
-    /// The origin of the hierarchy's top level; nothing when the layers are written one after the other.
-    std::optional<Vec3> HierarchyOrigin() const;
     void WriteHierarchy();
     void WriteShape(const tag_LAYER_DATA& layer, bool inNode);
 

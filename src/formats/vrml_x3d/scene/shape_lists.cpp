@@ -40,12 +40,15 @@ void ShapeLists::WritePoints(const FaceShape& shape) const {
 }
 
 void ShapeLists::WriteNormals(const FaceShape& shape) const {
-    shape.source->ForEachPadded(&OutputRecord::normals, {}, [&](const Vec3f& normal) { WriteTriple(normal_, meshes_.OutputDirection(normal)); });
+    shape.source->ForEachPadded(&OutputRecord::normals, {},
+                                [&](const Vec3f& normal) { WriteTriple(normal_, meshes_.OutputDirection(normal)); });
 }
 
 void ShapeLists::WriteColors(const FaceShape& shape) const {
     const auto [r, g, b] = shape.layer.material.diffuseColor;
-    shape.source->ForEachPadded(&OutputRecord::colors, {r, g, b, 1}, [&](const Rgba& color) { WriteColor({color.r, color.g, color.b}); });
+    shape.source->ForEachPadded(&OutputRecord::colors, {r, g, b, 1}, [&](const Rgba& color) {
+        WriteColor({color.r, color.g, color.b});
+    });
 }
 
 void ShapeLists::WriteUvs(const FaceShape& shape) const {

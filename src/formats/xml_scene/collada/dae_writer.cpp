@@ -82,11 +82,7 @@ private:
     /// The point that the top nodes of a hierarchy are placed from; nothing when the scene is flat.
     std::optional<Vec3> HierarchyRoot() const {
         if (target_.container == DaeContainer::Kmz || model_.layerTree.empty()) return std::nullopt;
-        if (const tag_LAYER_DATA* pelvis = FindPelvis(state_)) {
-            const Vec3& pivot = pelvis->pivot;
-            return Vec3{pivot.x, pivot.y, state_.options.originAtModelBase ? model_.extentsMin.z : pivot.z};
-        }
-        return state_.options.writeHierarchyGroups ? std::optional(Vec3{}) : std::nullopt;
+        return HierarchyOrigin(state_);
     }
 
     void WriteFlatDocument(const std::string& name, std::span<const DaeSurface> surfaces, const Section& geometry) {

@@ -27,9 +27,10 @@ protected:
 };
 
 TEST_F(Rwx, NestedClumpsArePlacedNamedAndRelated) {
-    ASSERT_TRUE(Read("Scale 2 2 2\nClumpBegin #Layer: Body\nTexture wood\n@"
-                     "Translate 1 2 3\nRotate 0 0 1 90\nclumpbegin #Layer: Arm\n@ClumpEnd\n"
-                     "Color 1 0 0\nTriangle 3 1 2\nClumpEnd\n"));
+    ASSERT_TRUE(
+        Read("Scale 2 2 2\nClumpBegin #Layer: Body\nTexture wood\n@"
+             "Translate 1 2 3\nRotate 0 0 1 90\nclumpbegin #Layer: Arm\n@ClumpEnd\n"
+             "Color 1 0 0\nTriangle 3 1 2\nClumpEnd\n"));
     const ModelSnapshot model = Snapshot();
     EXPECT_THAT(model.names(), ElementsAre("Arm", "Body", "Body_1"));
     EXPECT_TRUE(HasBounds(model.layer("Arm"), {0, -6, 4}, {2, -6, 6}));
@@ -49,7 +50,9 @@ TEST_F(Rwx, BlocksRestoreWhatWasCurrent) {
         {"ClumpBegin\n@Block 4 4 4", 13, {2, 2, 2}},
         {"ModelBegin\nTransformBegin\nTranslate 10 0 0\nClumpBegin\n@", 1, {11, 0, 1}},
         {"ModelBegin\nProtoBegin p\nScale 9 9 9\nProtoEnd\nClumpBegin\n@", 1, {1, 0, 1}},
-        {"ClumpBegin\nTriangle 1 2 3\nQuad 1 2 3 4\n@Triangle 1 2 9\nPolygon 2000000000 1 2\nModelEnd\nBlock 9 9 9", 1, {1, 0, 1}},
+        {"ClumpBegin\nTriangle 1 2 3\nQuad 1 2 3 4\n@Triangle 1 2 9\nPolygon 2000000000 1 2\nModelEnd\nBlock 9 9 9",
+         1,
+         {1, 0, 1}},
         {"ClumpBegin\nTransform 1 0 0 0 0 1 0 0 0 0 1 0 5 6 7 1\nTransform 1 2 3\n@", 1, {6, -7, 7}},
         {"ClumpBegin\n@ClumpEnd\nClumpEnd\nTransformEnd\nMaterialEnd\n@Block 9 9 9", 1, {1, 0, 1}},
     };
@@ -68,11 +71,11 @@ TEST_F(Rwx, SolidsFaceOutwardUnlessARadiusIsNegative) {
         bool outward;
         Point high;
     } kCases[] = {
-        {"Block 2 4 6", 12, true, {1, 3, 2}},   {"Cylinder 3 1 2 8", 16, true, {2, 2, 3}},
-        {"Sphere 1 2", 32, true, {1, 1, 1}},    {"Sphere -1 2", 32, false, {1, 1, 1}},
-        {"Sphere 2 0", 12, true, {1, 1, 1}},    {"Cone -2 1 4", 4, true, {1, 1, 0}},
+        {"Block 2 4 6", 12, true, {1, 3, 2}},     {"Cylinder 3 1 2 8", 16, true, {2, 2, 3}},
+        {"Sphere 1 2", 32, true, {1, 1, 1}},      {"Sphere -1 2", 32, false, {1, 1, 1}},
+        {"Sphere 2 0", 12, true, {1, 1, 1}},      {"Cone -2 1 4", 4, true, {1, 1, 0}},
         {"Cylinder 2 1 0 4", 4, true, {1, 1, 2}}, {"Disc 2 1 4", 4, true, {1, 1, 2}},
-        {"Hemisphere 2 2", 16, true, {2, 2, 2}}, {"Hemisphere -2 1", 4, false, {2, 2, 0}},
+        {"Hemisphere 2 2", 16, true, {2, 2, 2}},  {"Hemisphere -2 1", 4, false, {2, 2, 0}},
     };
     for (const auto& [command, faces, outward, high] : kCases) {
         SCOPED_TRACE(command);
@@ -85,23 +88,26 @@ TEST_F(Rwx, SolidsFaceOutwardUnlessARadiusIsNegative) {
 }
 
 TEST_F(Rwx, InstancesArePlacedCopiesWithDistinctNames) {
-    ASSERT_TRUE(Read("ModelBegin\nProtoBegin Leg\n@ProtoEnd\nClumpBegin\nTranslate 10 0 0\nProtoInstance leg\n"
-                     "Translate 10 0 0\nProtoInstance Leg\nTranslate 10 0 0\nProtoInstanceGeometry Leg\nClumpEnd"));
+    ASSERT_TRUE(
+        Read("ModelBegin\nProtoBegin Leg\n@ProtoEnd\nClumpBegin\nTranslate 10 0 0\nProtoInstance leg\n"
+             "Translate 10 0 0\nProtoInstance Leg\nTranslate 10 0 0\nProtoInstanceGeometry Leg\nClumpEnd"));
     const ModelSnapshot model = Snapshot();
     EXPECT_THAT(model.names(), ElementsAre("Leg", "Leg_1", "Leg_2"));
     EXPECT_TRUE(HasBounds(model, {10, 0, 0}, {31, 0, 1}));
 }
 
 TEST_F(Rwx, InstanceKeepsClumpsThatFollowASecondMaterial) {
-    ASSERT_TRUE(Read("ModelBegin\nProtoBegin P\n@Color 1 0 0\nBlock 1 1 1\nClumpBegin\n@ClumpEnd\nProtoEnd\n"
-                     "ClumpBegin\nProtoInstance P"));
+    ASSERT_TRUE(
+        Read("ModelBegin\nProtoBegin P\n@Color 1 0 0\nBlock 1 1 1\nClumpBegin\n@ClumpEnd\nProtoEnd\n"
+             "ClumpBegin\nProtoInstance P"));
     EXPECT_EQ(Snapshot().triangles.size(), 14u);
 }
 
 TEST_F(Rwx, WhatCannotBeBuiltIsRefused) {
     std::string doubling = "ModelBegin\nProtoBegin p0\nSphere 1 20\nProtoEnd\n";
     for (int level = 1; level < 40; ++level) {
-        doubling += fmt::format("ProtoBegin p{0}\nProtoInstance p{1}\nProtoInstance p{1}\nProtoEnd\n", level, level - 1);
+        doubling +=
+            fmt::format("ProtoBegin p{0}\nProtoInstance p{1}\nProtoInstance p{1}\nProtoEnd\n", level, level - 1);
     }
     EXPECT_FALSE(Read(doubling + "ClumpBegin\nProtoInstance p39"));
     EXPECT_FALSE(Read("ClumpBegin\nSphere 1 -2147483648"));
@@ -110,11 +116,13 @@ TEST_F(Rwx, WhatCannotBeBuiltIsRefused) {
 }
 
 TEST_F(Rwx, TagsPrelightAndSidesSurviveAReadAndAWrite) {
-    ASSERT_TRUE(Read("ClumpBegin #Layer: A\n#! Collision off\nVertex 0 0 0 #! prelight 1 .5 0\nVertex 1 0 0\nVertex 1 1 0\n"
-                     "Vertex 0 1 0\nVertex 0 0 1\nQuad 1 2 3 4 Tag 3\nTriangle 2 3 5 Tag 12\nTriangle 5 3 2 Tag 12\n"));
+    ASSERT_TRUE(
+        Read("ClumpBegin #Layer: A\n#! Collision off\nVertex 0 0 0 #! prelight 1 .5 0\nVertex 1 0 0\nVertex 1 1 0\n"
+             "Vertex 0 1 0\nVertex 0 0 1\nQuad 1 2 3 4 Tag 3\nTriangle 2 3 5 Tag 12\nTriangle 5 3 2 Tag 12\n"));
     const std::string text = Written();
-    for (const char* part : {"ClumpBegin #Layer: A\r\n      #! Collision off\r\n", "ClumpBegin #Layer: A_2\r\n", "Quad ",
-                             " Tag 3\r\n", " Tag 12\r\n", " #! prelight 1.0 0.5 0 #1\r\n", "AddMaterialMode Double"}) {
+    for (const char* part :
+         {"ClumpBegin #Layer: A\r\n      #! Collision off\r\n", "ClumpBegin #Layer: A_2\r\n", "Quad ", " Tag 3\r\n",
+          " Tag 12\r\n", " #! prelight 1.0 0.5 0 #1\r\n", "AddMaterialMode Double"}) {
         EXPECT_THAT(text, HasSubstr(part));
     }
 }
@@ -136,13 +144,15 @@ TEST_F(Rwx, AvatarKeepsItsJoints) {
 TEST_F(Rwx, WritesOnlyWhatDiffersFromTheMaterialInForce) {
     AddMesh("Post", {.vertices = {{0, 0, 0}, {1, 0, 0}, {0, 2, 3}}, .faces = {{0, 1, 2}}});
     Tsrn_TransferDone();
-    EXPECT_EQ(Written(),
-              "ModelBegin\r\n  ClumpBegin #Layer: Post\r\n    Diffuse 1.0\r\n    Color 1.0 1.0 1.0\r\n#texbegin Post\r\n"
-              "    Vertex 0 0 0 #1\r\n    Vertex 1.0 0 0 #2\r\n    Vertex 0 3.0 -2.0 #3\r\n#texend Post\r\n"
-              "    Triangle 3 2 1\r\n  ClumpEnd\r\nModelEnd\r\n");
+    EXPECT_EQ(
+        Written(),
+        "ModelBegin\r\n  ClumpBegin #Layer: Post\r\n    Diffuse 1.0\r\n    Color 1.0 1.0 1.0\r\n#texbegin Post\r\n"
+        "    Vertex 0 0 0 #1\r\n    Vertex 1.0 0 0 #2\r\n    Vertex 0 3.0 -2.0 #3\r\n#texend Post\r\n"
+        "    Triangle 3 2 1\r\n  ClumpEnd\r\nModelEnd\r\n");
     Tsrn_WriteFlag(TSRN_OPTION_RWX_MODEL_MATERIAL, 1);
     Tsrn_WriteFlag(TSRN_OPTION_RWX_OMIT_MODEL_BEGIN, 1);
-    EXPECT_THAT(Written(), testing::StartsWith("Color 1.0 1.0 1.0\r\nDiffuse 1.0\r\nClumpBegin #Layer: Post\r\n#texbegin"));
+    EXPECT_THAT(Written(),
+                testing::StartsWith("Color 1.0 1.0 1.0\r\nDiffuse 1.0\r\nClumpBegin #Layer: Post\r\n#texbegin"));
 }
 
 TEST_F(Rwx, TexturedModelReadsBack) {

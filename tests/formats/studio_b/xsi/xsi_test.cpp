@@ -35,7 +35,9 @@ TEST_F(Xsi, WritesATexturedMesh) {
     Tsrn_SetTextureName("Plate", Path("wo\"od.bmp").c_str());
     const std::string text = Written();
     EXPECT_THAT(text, testing::StartsWith("xsi 0350txt 0032 SI_FileInfo { \"\", \"Unknown\", "));
-    EXPECT_THAT(text, HasSubstr("SI_MaterialLibrary MATLIB-My model { 1, SI_Material MAT_Plate { 1.0;1.0;1.0;1.0;; 0; 0;0;0;; "));
+    EXPECT_THAT(
+        text,
+        HasSubstr("SI_MaterialLibrary MATLIB-My model { 1, SI_Material MAT_Plate { 1.0;1.0;1.0;1.0;; 0; 0;0;0;; "));
     EXPECT_THAT(text, HasSubstr("wood.bmp\"; 4; 5; 3; "));
     EXPECT_THAT(text, testing::EndsWith(
                           "SI_Model MDL-Plate { SI_Transform SRT-Plate { 1.0, 1.0, 1.0, 0, 0, 0, 0, 0, 0, } "
@@ -69,9 +71,12 @@ TEST_F(Xsi, ModelsNestOrCombine) {
     Tsrn_SetLayerPivotPoint("Low", Point{1, 0, 0}.data());
     Tsrn_SetLayerPivotPoint("Top", Point{0, 0, 5}.data());
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, 1);
-    EXPECT_THAT(Written(), HasSubstr("0,3,2, } } SI_Model MDL-Top { SI_Transform SRT-Top { 1.0, 1.0, 1.0, 0, 0, 0, -1.0, 5.0, 0, }"));
+    EXPECT_THAT(
+        Written(),
+        HasSubstr("0,3,2, } } SI_Model MDL-Top { SI_Transform SRT-Top { 1.0, 1.0, 1.0, 0, 0, 0, -1.0, 5.0, 0, }"));
     Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
-    EXPECT_THAT(Written(), ContainsRegex("MDL-my_Model .* 8, \"POSITION\".* 2, [^ ]* \"MAT_Low\".* 2, [^ ]* \"MAT_Top\""));
+    EXPECT_THAT(Written(),
+                ContainsRegex("MDL-my_Model .* 8, \"POSITION\".* 2, [^ ]* \"MAT_Low\".* 2, [^ ]* \"MAT_Top\""));
 }
 
 TEST_F(Xsi, LandscapeHasANormalForEachCell) {

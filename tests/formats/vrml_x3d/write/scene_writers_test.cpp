@@ -115,7 +115,8 @@ TEST_F(SceneWriters, VrmlReadsBack) {
         Written(format);
         ASSERT_TRUE(Tsrn_Read(TSRN_READ_VRML, Path("demo.wrl").c_str(), 1));
         const bool isVrml2 = format == TSRN_WRITE_VRML2;
-        EXPECT_TRUE(SameGeometry(Snapshot(), before, {.uvs = true, .normals = isVrml2, .colors = isVrml2, .tolerance = 1e-3}));
+        EXPECT_TRUE(
+            SameGeometry(Snapshot(), before, {.uvs = true, .normals = isVrml2, .colors = isVrml2, .tolerance = 1e-3}));
         EXPECT_TRUE(Near(Snapshot().layer("Cube").diffuse, {0, 0.5f, 1}));
     }
 }

@@ -20,7 +20,9 @@ constexpr double kValueWeights[] = {0.0414214, 0.0732051, 0.1236068, 0.1645751, 
 ImageFile ImageNamed(std::string_view name) {
     const PathParts parts = SafeSplitPath(name);
     if (parts.name.empty()) return {};
-    return {.dir = {}, .name = std::string(parts.name), .ext = std::string(parts.extension.empty() ? ".jpg" : parts.extension)};
+    return {.dir = {},
+            .name = std::string(parts.name),
+            .ext = std::string(parts.extension.empty() ? ".jpg" : parts.extension)};
 }
 
 /// A name without an extension goes with any.

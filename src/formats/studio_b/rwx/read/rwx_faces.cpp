@@ -44,7 +44,8 @@ void ReadVertexOptions(tag_FVECTOR& vertex, WordScanner& operands, std::vector<R
 
 void TakeUvsFromVertices(const Geometry& mesh, tag_CONNECT& face) {
     face.hasUV = std::ranges::all_of(face.c, [&](int corner) { return mesh.vertices[corner].work == kHasUv; });
-    if (face.hasUV) std::ranges::transform(face.c, face.uv.begin(), [&](int corner) { return mesh.vertices[corner].uv; });
+    if (face.hasUV)
+        std::ranges::transform(face.c, face.uv.begin(), [&](int corner) { return mesh.vertices[corner].uv; });
 }
 
 }  // namespace

@@ -128,7 +128,8 @@ private:
         if (scene_.avatarComments) return;
         for (int tag = kAvatarRootTag; tag < kAvatarTagCount; ++tag) {
             const std::string part = AvatarTagName(AvatarNames::Standard, tag);
-            if (StartsWithNoCase(layer.name(), part)) return model_.layers.Rename(layer, part + layer.name().substr(part.size()));
+            if (StartsWithNoCase(layer.name(), part))
+                return model_.layers.Rename(layer, part + layer.name().substr(part.size()));
         }
     }
 

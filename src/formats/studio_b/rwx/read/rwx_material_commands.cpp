@@ -40,7 +40,9 @@ void SetLightSampling(tag_RWX_MATERIAL& material, WordScanner& operands) {
 void SetGeometrySampling(tag_RWX_MATERIAL& material, WordScanner& operands) {
     if (operands.atEnd()) return;
     const std::string_view word = operands.Word();
-    material.geometrySampling = EqualsNoCase(word, "PointCloud") ? kPointCloud : EqualsNoCase(word, "Wireframe") ? kWireframe : kSolid;
+    material.geometrySampling = EqualsNoCase(word, "PointCloud")  ? kPointCloud
+                                : EqualsNoCase(word, "Wireframe") ? kWireframe
+                                                                  : kSolid;
 }
 
 void SetMaterialModes(tag_RWX_MATERIAL& material, WordScanner& operands) {
@@ -65,7 +67,8 @@ int TextureModeBit(std::string_view word) {
 }
 
 void AddTextureModes(tag_RWX_MATERIAL& material, WordScanner& operands) {
-    while (!operands.atEnd() && !operands.rest().starts_with('#')) material.textureModes |= TextureModeBit(operands.Word());
+    while (!operands.atEnd() && !operands.rest().starts_with('#'))
+        material.textureModes |= TextureModeBit(operands.Word());
 }
 
 void SetTextureModes(tag_RWX_MATERIAL& material, WordScanner& operands) {

@@ -46,7 +46,8 @@ std::optional<Primitive> ReadRound(Primitive solid, WordScanner& operands) {
 std::optional<Primitive> ReadSpherical(Primitive solid, WordScanner& operands) {
     solid.radius = TakeRadius(solid, operands);
     solid.segments = TakeCount(operands);
-    if (solid.kind == PrimitiveKind::Sphere && solid.segments == 0) return BlockOf({solid.radius, solid.radius, solid.radius});
+    if (solid.kind == PrimitiveKind::Sphere && solid.segments == 0)
+        return BlockOf({solid.radius, solid.radius, solid.radius});
     if (solid.radius == 0 || solid.segments == 0) return std::nullopt;
     return solid;
 }

@@ -80,7 +80,8 @@ void Scene::BeginPrototype(std::string_view name) {
     prototypesByName_.try_emplace(defining_->name, defining_);
 }
 
-bool Scene::InstancePrototype(std::string_view name, tag_RWX_CLUMP& clump, const Matrix4& placement, tag_LAYER_DATA& host) {
+bool Scene::InstancePrototype(std::string_view name, tag_RWX_CLUMP& clump, const Matrix4& placement,
+                              tag_LAYER_DATA& host) {
     const auto found = prototypesByName_.find(PrototypeKey(name));
     if (found == prototypesByName_.end() || found->second == defining_) return true;
     const Prototype& prototype = *found->second;
@@ -94,7 +95,8 @@ bool Scene::InstancePrototype(std::string_view name, tag_RWX_CLUMP& clump, const
             place = &AddNamedClump(place, InstanceName(prototype, *source));
             LayerMap layerMap;
             if (source->mesh) place->mesh = CopyMesh(*source->mesh, *place, placement, layerMap, host);
-            if (source->primitives) place->primitives = CopyMesh(*source->primitives, *place, placement, layerMap, host);
+            if (source->primitives)
+                place->primitives = CopyMesh(*source->primitives, *place, placement, layerMap, host);
             if (!budget.Spend(layerMap.size() * ExpansionBudget::kLayerCost)) return false;
         }
         places[source] = place;
@@ -129,7 +131,8 @@ tag_LAYER_DATA& Scene::MapPrototypeLayer(const tag_LAYER_DATA& source, tag_RWX_C
     tag_LAYER_DATA*& layer = layerMap[&source];
     if (layer) return *layer;
     const std::string name = NextLayerName(instance);
-    layer = &AddLayer(defining_ ? name : FreeLayerName(name, std::max(instance.layerCount, 1)), source.material, source.pivot);
+    layer = &AddLayer(defining_ ? name : FreeLayerName(name, std::max(instance.layerCount, 1)), source.material,
+                      source.pivot);
     AttachLayer(instance, *layer);
     return *layer;
 }

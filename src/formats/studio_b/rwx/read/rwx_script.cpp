@@ -135,7 +135,8 @@ private:
 
     void Tag() {
         if (!clump_ || operands_.atEnd()) return;
-        clump_->tag = static_cast<int>(std::min<std::int64_t>(TakeCount(operands_), std::numeric_limits<std::int16_t>::max()));
+        clump_->tag =
+            static_cast<int>(std::min<std::int64_t>(TakeCount(operands_), std::numeric_limits<std::int16_t>::max()));
         clump_->pivot = TranslationOf(clump_->matrix);
     }
 
@@ -172,7 +173,8 @@ private:
         const auto numbers = TakeNumbers<kSide * kSide>(operands_);
         if (!numbers) return;
         for (int row = 0; row < kSide - 1; ++row) {
-            for (int column = 0; column < kSide; ++column) (this->*Which).current[row][column] = (*numbers)[column * kSide + row];
+            for (int column = 0; column < kSide; ++column)
+                (this->*Which).current[row][column] = (*numbers)[column * kSide + row];
         }
     }
 
@@ -199,7 +201,8 @@ private:
         const std::vector<int>& corners = face_.corners;
         const std::vector<int>& before = previousFace_.corners;
         if (faceCommand_ != previousCommand_ || corners.size() < 3) return false;
-        if (faceCommand_ == FaceCommand::Polygon) return std::equal(corners.begin(), corners.end(), before.rbegin(), before.rend());
+        if (faceCommand_ == FaceCommand::Polygon)
+            return std::equal(corners.begin(), corners.end(), before.rbegin(), before.rend());
         return std::ranges::all_of(corners, [&](int corner) { return std::ranges::count(before, corner) > 0; });
     }
 

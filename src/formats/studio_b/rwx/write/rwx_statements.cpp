@@ -24,7 +24,8 @@ tag_MATERIAL InitialMaterial() {
 
 std::string TextureText(const tag_MATERIAL& material) {
     if (material.texture.empty()) return "NULL";
-    return OnOneLine(material.mask.empty() ? material.texture.name : material.texture.name + " mask " + material.mask.name);
+    return OnOneLine(material.mask.empty() ? material.texture.name
+                                           : material.texture.name + " mask " + material.mask.name);
 }
 
 std::string TextureModesText(int modes) {
@@ -56,14 +57,15 @@ Statements::Statements(TTsrnBase& state, OutputFile& out)
 MaterialText Statements::MaterialToText(const tag_MATERIAL& material) const {
     const auto text = [&](float value) { return NumberToText(color_, value); };
     const auto [r, g, b] = material.baseColor;
-    return {.color = fmt::format("{} {} {}", color_(r), color_(g), color_(b)),
-            .surface = {text(material.ambientFraction), text(material.diffuseFraction), text(material.specularFraction)},
-            .opacity = text(1 - material.transparency),
-            .lightSampling = material.smoothing ? "Vertex" : "Facet",
-            .geometrySampling = GeometrySamplingText(material.geometrySampling),
-            .doubleSided = material.doubleSided || options_.doubleSidedFaces,
-            .texture = TextureText(material),
-            .textureModes = TextureModesText(material.textureModes)};
+    return {
+        .color = fmt::format("{} {} {}", color_(r), color_(g), color_(b)),
+        .surface = {text(material.ambientFraction), text(material.diffuseFraction), text(material.specularFraction)},
+        .opacity = text(1 - material.transparency),
+        .lightSampling = material.smoothing ? "Vertex" : "Facet",
+        .geometrySampling = GeometrySamplingText(material.geometrySampling),
+        .doubleSided = material.doubleSided || options_.doubleSidedFaces,
+        .texture = TextureText(material),
+        .textureModes = TextureModesText(material.textureModes)};
 }
 
 void Statements::WriteDefaultMaterial(const LayerList& layers) {
@@ -93,7 +95,8 @@ void Statements::WriteMaterial(const tag_MATERIAL& material) {
     WriteIfChanged("Opacity", text, &MaterialText::opacity);
     WriteIfChanged("LightSampling", text, &MaterialText::lightSampling);
     WriteIfChanged("GeometrySampling", text, &MaterialText::geometrySampling);
-    if (text.doubleSided != written_.doubleSided) out_.Line("{}MaterialMode Double", text.doubleSided ? "Add" : "Remove");
+    if (text.doubleSided != written_.doubleSided)
+        out_.Line("{}MaterialMode Double", text.doubleSided ? "Add" : "Remove");
     WriteIfChanged("Texture", text, &MaterialText::texture);
     WriteIfChanged("TextureModes", text, &MaterialText::textureModes);
     written_ = text;
@@ -108,7 +111,8 @@ void Statements::WriteSurface(const std::array<std::string, 3>& surface) {
     }
 }
 
-void Statements::WriteIfChanged(std::string_view keyword, const MaterialText& material, std::string MaterialText::*value) {
+void Statements::WriteIfChanged(std::string_view keyword, const MaterialText& material,
+                                std::string MaterialText::*value) {
     if (!EqualsNoCase(material.*value, written_.*value)) out_.Line("{} {}", keyword, material.*value);
 }
 
@@ -122,7 +126,9 @@ void Statements::WriteCollision(bool on) {
 
 void Statements::WriteTranslate(const Vec3& translation) {
     const auto [x, y, z] = translation;
-    const auto shows = [&](double value) { return std::abs(TextToDouble(NumberToText(translate_, value))) >= kShortestTranslation; };
+    const auto shows = [&](double value) {
+        return std::abs(TextToDouble(NumberToText(translate_, value))) >= kShortestTranslation;
+    };
     if (shows(x) || shows(y) || shows(z)) out_.Line("Translate {} {} {}", translate_(x), translate_(y), translate_(z));
 }
 

@@ -8,7 +8,7 @@
 #include "core/state.h"
 #include "formats/studio_b/rwx/write/rwx_statements.h"
 #include "io/escape.h"
-#include "io/mesh/avatar_origin.h"
+#include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
 #include "processing/names.h"
 #include "terrain/landscape_output.h"
@@ -62,7 +62,8 @@ private:
 
     void WriteMeshes() {
         lists_.WeldVerticesUv();
-        if (!combined_.empty()) return lists_.ForEachLayer([&](const OutputLayer& layer) { WriteCombinedClump(layer); });
+        if (!combined_.empty())
+            return lists_.ForEachLayer([&](const OutputLayer& layer) { WriteCombinedClump(layer); });
         const bool followsTree = options_.structure == Structure::Hierarchy && !model_.layerTree.empty();
         if (isAvatar_ || followsTree) return WriteHierarchy();
         if (options_.structure == Structure::Prototypes) return WriteInstances();
@@ -76,7 +77,8 @@ private:
     void WriteLandscape() {
         const auto grid = state_.BeginLandscapeOutput();
         if (!grid) return;
-        const ScopedValue origin(model_.outputOrigin, options_.centerLandscape ? BaseOfLandscape(*grid) : model_.outputOrigin);
+        const ScopedValue origin(model_.outputOrigin,
+                                 options_.centerLandscape ? BaseOfLandscape(*grid) : model_.outputOrigin);
         const tag_LAYER_DATA& layer = grid->layer();
         out_.OpenBlock("ClumpBegin");
         if (!layer.material.collision) statements_.WriteCollision(false);
@@ -118,7 +120,8 @@ private:
 
     void WriteSingleClump() {
         const auto first = std::ranges::find(model_.layers, true, &tag_LAYER_DATA::output);
-        OpenClump(PathBaseName(path_).substr(0, kMaxLayerNameLength), first == model_.layers.end() || first->material.collision);
+        OpenClump(PathBaseName(path_).substr(0, kMaxLayerNameLength),
+                  first == model_.layers.end() || first->material.collision);
         BeginScope();
         lists_.ForEachLayer([&](const OutputLayer& layer) {
             if (layer.layer.material.texture.empty() || !writesBrackets_) WriteLayerComment(layer.layer);
@@ -172,8 +175,11 @@ private:
     void WriteHierarchy() {
         const LayerTree& tree = model_.layerTree;
         if (hierarchyHasPrototypes_) WritePrototypes(true);
-        std::vector<Frame> frames{{isAvatar_ ? AvatarOrigin(model_, true) : model_.outputOrigin}};
-        const auto layerOf = [&](const LayerTreeNode& node) { return node.layer() ? lists_.Find(*node.layer()) : nullptr; };
+        std::vector<Frame> frames{
+            {isAvatar_ ? Vec3{pelvis_->pivot.x, pelvis_->pivot.y, model_.extentsMin.z} : model_.outputOrigin}};
+        const auto layerOf = [&](const LayerTreeNode& node) {
+            return node.layer() ? lists_.Find(*node.layer()) : nullptr;
+        };
         const auto enter = [&](const LayerTreeNode& node, int) {
             if (const OutputLayer* layer = layerOf(node)) frames.push_back(OpenNode(*layer, frames.back()));
         };
@@ -260,7 +266,8 @@ private:
 
     void WriteVertices(const OutputLayer& layer) {
         WriteVerticesOf(layer.layer, [&] {
-            lists_.WriteVertexList(layer.meshes, [&](const ListedVertex& vertex) { statements_.WriteVertex(vertex.point, vertex.uv); });
+            lists_.WriteVertexList(
+                layer.meshes, [&](const ListedVertex& vertex) { statements_.WriteVertex(vertex.point, vertex.uv); });
         });
     }
 
@@ -273,8 +280,9 @@ private:
     }
 
     ListIndices WriteFaces(const OutputLayer& layer, ListIndices base) {
-        return lists_.WriteFaceList(
-            layer, base, [&](const ListedFace& face) { statements_.WriteFace(face.corners, layer.layer.material.polygonTag); });
+        return lists_.WriteFaceList(layer, base, [&](const ListedFace& face) {
+            statements_.WriteFace(face.corners, layer.layer.material.polygonTag);
+        });
     }
 
     TTsrnBase& state_;
@@ -285,8 +293,8 @@ private:
     const bool writesComments_ = !(options_.omissions & RenderWareOptions::kOmitLayerComments);
     const bool writesBrackets_ = !(options_.omissions & RenderWareOptions::kOmitTextureBrackets);
     const std::ptrdiff_t outputLayerCount_ = std::ranges::count(model_.layers, true, &tag_LAYER_DATA::output);
-    const bool isAvatar_ =
-        state_.options.avatarOption && !model_.layerTree.empty() && outputLayerCount_ > 1 && HasAvatarRoot(model_);
+    const tag_LAYER_DATA* pelvis_ = FindPelvis(state_);
+    const bool isAvatar_ = pelvis_ && !model_.layerTree.empty() && outputLayerCount_ > 1;
     const bool hierarchyHasPrototypes_ = isAvatar_ || options_.hierarchyPrototypes;
     RecordList combined_ = CombineIfAsked(state_);
     MeshLists lists_{state_, combined_.empty() ? model_.dxfDataList : combined_, ScriptStyle()};
