@@ -110,7 +110,11 @@ bool ReadThenWrite(const Target& target, std::string_view input, const std::file
     if (!Read(target, input, folder)) return false;
     const unsigned checksum = std::accumulate(input.begin(), input.end(), 0u);
     Tsrn_PreBufferWrite(TSRN_WRITE_WAVEFRONT);
-    Tsrn_PreBufferWrite(static_cast<int>(checksum % kWriteFormatCount));
+
+    // A picture of the view takes as long as hundreds of other inputs, so it gets a small part of its share.
+    constexpr unsigned kTurnsPerPicture = 64;
+    const auto format = static_cast<int>(checksum % kWriteFormatCount);
+    if (format != TSRN_WRITE_BMP || checksum / kWriteFormatCount % kTurnsPerPicture == 0) Tsrn_PreBufferWrite(format);
     return true;
 }
 
