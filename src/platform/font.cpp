@@ -2,8 +2,6 @@
 
 #include <fontconfig/fontconfig.h>
 
-#include <cstdlib>
-#include <limits>
 #include <memory>
 #include <utility>
 
@@ -24,48 +22,24 @@ const FcChar8* Utf8(const char* text) {
     return reinterpret_cast<const FcChar8*>(text);
 }
 
-int IntegerOf(const FcPattern* font, const char* property) {
-    int value = 0;
-    FcPatternGetInteger(font, property, 0, &value);
-    return value;
-}
-
-std::optional<std::string> FindFileOfFace(const std::string& face, bool bold, bool italic) {
+bool IsInstalled(const std::string& face) {
     const Owned<FcPattern> pattern(FcPatternCreate(), FcPatternDestroy);
     FcPatternAddString(pattern.get(), FC_FAMILY, Utf8(face.c_str()));
     FcPatternAddString(pattern.get(), FC_FONTFORMAT, Utf8("TrueType"));
-    const Owned<FcObjectSet> properties(FcObjectSetBuild(FC_FILE, FC_WEIGHT, FC_SLANT, FC_WIDTH, nullptr),
-                                        FcObjectSetDestroy);
+    const Owned<FcObjectSet> properties(FcObjectSetBuild(FC_FILE, nullptr), FcObjectSetDestroy);
     const Owned<FcFontSet> fonts(FcFontList(nullptr, pattern.get(), properties.get()), FcFontSetDestroy);
-
-    std::optional<std::string> best;
-    int bestDistance = std::numeric_limits<int>::max();
-    for (int i = 0; fonts && i < fonts->nfont; ++i) {
-        const FcPattern* font = fonts->fonts[i];
-        const int distance = std::abs(IntegerOf(font, FC_WEIGHT) - (bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR)) +
-                             std::abs(IntegerOf(font, FC_SLANT) - (italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN)) +
-                             std::abs(IntegerOf(font, FC_WIDTH) - FC_WIDTH_NORMAL);
-        FcChar8* file = nullptr;
-        if (distance >= bestDistance || FcPatternGetString(font, FC_FILE, 0, &file) != FcResultMatch) continue;
-        best = reinterpret_cast<const char*>(file);
-        bestDistance = distance;
-    }
-    return best;
+    return fonts && fonts->nfont > 0;
 }
 
 }  // namespace
 
 std::string InstalledFaceName(const std::string& face) {
     for (const auto& [wanted, standIn] : kStandIns) {
-        if (FcStrCmpIgnoreCase(Utf8(wanted), Utf8(face.c_str())) == 0 && !FindFileOfFace(face, false, false)) {
+        if (FcStrCmpIgnoreCase(Utf8(wanted), Utf8(face.c_str())) == 0 && !IsInstalled(face)) {
             return standIn;
         }
     }
     return face;
-}
-
-std::optional<std::string> FindFontFile(const std::string& face, bool bold, bool italic) {
-    return FindFileOfFace(InstalledFaceName(face), bold, italic);
 }
 
 std::vector<std::string> FontFolders() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -24,9 +23,6 @@ struct TMy_Font {
 /// The face itself; but where Times New Roman, Arial, Courier New or Microsoft Sans Serif is not installed, the
 /// Liberation face that stands in for it.
 std::string InstalledFaceName(const std::string& face);
-
-/// The TrueType file of an installed face (or its stand-in) that comes closest to the style. Needs no display.
-std::optional<std::string> FindFontFile(const std::string& face, bool bold = false, bool italic = false);
 
 /// The system's font folders, subfolders included.
 std::vector<std::string> FontFolders();

@@ -115,9 +115,7 @@ TEST_F(NoDisplay, OpenGlDrawsOffScreenWithDisplayLists) {
 }
 
 TEST_F(NoDisplay, FindsFontFilesAndTheirStandIns) {
-    EXPECT_THAT(FindFontFile("liberation serif", true), Optional(EndsWith("LiberationSerif-Bold.ttf")));
-    EXPECT_TRUE(FindFontFile("Times New Roman"));
-    EXPECT_FALSE(FindFontFile("No Such Face"));
+    EXPECT_THAT(InstalledFaceName("Courier New"), testing::AnyOf("Courier New", "Liberation Mono"));
     EXPECT_THAT(FontFolders(), Not(IsEmpty()));
 }
 

@@ -1,11 +1,58 @@
 #include "tools/outlines/hole_bridging.h"
 
 #include <numeric>
+#include <optional>
 
+#include "core/numbers.h"
 #include "processing/triangulation/planar_outline.h"
 
 namespace tsrn {
 namespace {
+
+/// With more corners than this in all, trying those of the outer loop in their order would take too long.
+constexpr std::size_t kMostCornersTriedInOrder = 4000;
+
+/// Numbered points in square cells, to be visited from a place outward.
+class CornerGrid {
+public:
+    /// For about that many points within `box`.
+    CornerGrid(const Box& box, std::size_t count)
+        : origin_(box.min),
+          side_(static_cast<int>(std::sqrt(count)) + 1),
+          cellSize_(std::max(box.Size().x, box.Size().y) / side_),
+          cells_(static_cast<std::size_t>(side_) * side_) {}
+
+    void Add(const Vec3& point, int number) {
+        cells_[CellAlong(point, 1) * side_ + CellAlong(point, 0)].push_back(number);
+    }
+
+    template <class Test>
+    std::optional<int> FindNear(const Vec3& point, Test accepts) const {
+        const int column = CellAlong(point, 0);
+        const int row = CellAlong(point, 1);
+        for (int radius = 0; radius < side_; ++radius) {
+            for (int y = std::max(row - radius, 0); y <= std::min(row + radius, side_ - 1); ++y) {
+                const int step = std::abs(y - row) == radius ? 1 : 2 * radius;
+                for (int x = column - radius; x <= column + radius; x += step) {
+                    if (x < 0 || x >= side_) continue;
+                    const std::vector<int>& cell = cells_[y * side_ + x];
+                    if (const auto found = std::ranges::find_if(cell, accepts); found != cell.end()) return *found;
+                }
+            }
+        }
+        return std::nullopt;
+    }
+
+private:
+    int CellAlong(const Vec3& point, int axis) const {
+        return std::clamp(FloorToInt((point[axis] - origin_[axis]) / cellSize_), 0, side_ - 1);
+    }
+
+    Vec3 origin_;
+    int side_;
+    double cellSize_;
+    std::vector<std::vector<int>> cells_;
+};
 
 /// The loops as linked rings, so that a join moves no corner. All have the inside on the same hand as the outer one.
 class HoleBridger {
@@ -20,16 +67,19 @@ public:
             if (node.point != nodes_[node.next].point) sides.push_back({node.point, nodes_[node.next].point});
         }
         obstacles_.Reset(points_, sides);
+
+        if (points_.size() <= kMostCornersTriedInOrder) return;
+        grid_.emplace(BoxOf(outer), points_.size());
+        AddToGrid(head_);
     }
 
     bool MergeHoleIntoOutline(int hole) {
         int start = holeStarts_[hole];
         do {
-            int end = head_;
-            do {
-                if (IsFree(start, end)) return Join(start, end), true;
-                end = nodes_[end].next;
-            } while (end != head_);
+            if (const std::optional<int> end = FindBridgeEnd(start)) {
+                Join(start, *end);
+                return true;
+            }
             start = nodes_[start].next;
         } while (start != holeStarts_[hole]);
         return false;
@@ -91,7 +141,26 @@ private:
                !obstacles_.SegmentCrossesPolygonEdges({nodes_[start].point, nodes_[end].point});
     }
 
+    std::optional<int> FindBridgeEnd(int start) {
+        if (grid_) return grid_->FindNear(PositionOf(start), [&](int end) { return IsFree(start, end); });
+        int end = head_;
+        do {
+            if (IsFree(start, end)) return end;
+            end = nodes_[end].next;
+        } while (end != head_);
+        return std::nullopt;
+    }
+
+    void AddToGrid(int ring) {
+        int node = ring;
+        do {
+            grid_->Add(PositionOf(node), node);
+            node = nodes_[node].next;
+        } while (node != ring);
+    }
+
     void Join(int start, int end) {
+        if (grid_) AddToGrid(start);
         obstacles_.SetupPolygonEdge({nodes_[start].point, nodes_[end].point});
         const int startAgain = DetachWayIn(start);
         const int endAgain = DetachWayIn(end);
@@ -105,6 +174,7 @@ private:
         const auto copy = static_cast<int>(nodes_.size());
         nodes_.push_back(nodes_[node]);
         Link(nodes_[node].previous, copy);
+        if (grid_) grid_->Add(PositionOf(copy), copy);
         return copy;
     }
 
@@ -119,6 +189,7 @@ private:
     std::vector<int> holeStarts_;
     int head_ = 0;
     PlanarOutline obstacles_;
+    std::optional<CornerGrid> grid_;  ///< The nodes of the outer ring, when there are many.
 };
 
 }  // namespace

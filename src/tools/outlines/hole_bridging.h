@@ -8,8 +8,8 @@
 namespace tsrn {
 
 /// Cuts a bridge to each of `holes` in turn, from its earliest corner that sees one of `outer` to the earliest corner
-/// that it sees. No bridge crosses any of the loops. `outer` then runs around the hole, over the bridge, around itself
-/// and back, which adds two corners to those of both.
+/// that it sees; among thousands of corners, to a near one. No bridge crosses any of the loops. `outer` then runs
+/// around the hole, over the bridge, around itself and back, which adds two corners to those of both.
 ///
 /// A hole may run either way round. Those that were joined are left empty.
 void MergeHolesIntoOutline(OutlineLoop& outer, std::span<OutlineLoop* const> holes);

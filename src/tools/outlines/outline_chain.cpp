@@ -29,6 +29,12 @@ bool IsClosedChain(const Geometry& outline) {
     return outline.edgeCount() == outline.vertexCount() && IsChain(outline);
 }
 
+Box BoxOf(std::span<const Vec3> corners) {
+    BoxBuilder builder;
+    for (const Vec3& corner : corners) builder.Add(corner);
+    return builder.box();
+}
+
 double SignedArea(std::span<const Vec3> corners) {
     double doubled = 0;
     for (std::size_t i = 2; i < corners.size(); ++i) {

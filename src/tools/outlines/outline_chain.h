@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "core/box.h"
 #include "core/geometry.h"
 #include "processing/drawing/mesh_grid.h"
 
@@ -23,6 +24,8 @@ bool IsClosedChain(const Geometry& outline);
 constexpr double CrossXy(const Vec3& a, const Vec3& b) {
     return a.x * b.y - a.y * b.x;
 }
+
+Box BoxOf(std::span<const Vec3> corners);
 
 /// The enclosed area, positive when the corners run anticlockwise seen from above.
 double SignedArea(std::span<const Vec3> corners);

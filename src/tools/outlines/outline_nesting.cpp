@@ -20,11 +20,7 @@ using OutlineBoxes = std::vector<tag_TTF_OUTLINE_BOX>;
 OutlineBoxes SortedBoxes(std::vector<NestedOutline>& outlines) {
     constexpr double kSameX = 1e-12;
     OutlineBoxes boxes;
-    for (NestedOutline& outline : outlines) {
-        BoxBuilder builder;
-        for (const Vec3& corner : outline.corners) builder.Add(corner);
-        boxes.push_back({&outline, builder.box()});
-    }
+    for (NestedOutline& outline : outlines) boxes.push_back({&outline, BoxOf(outline.corners)});
     MergeSort(boxes, [](const tag_TTF_OUTLINE_BOX& a, const tag_TTF_OUTLINE_BOX& b) {
         return std::abs(a.box.min.x - b.box.min.x) < kSameX ? a.box.min.y < b.box.min.y : a.box.min.x < b.box.min.x;
     });

@@ -90,15 +90,15 @@ TEST_F(PictureTest, AStaircaseBecomesASlope) {
 
 TEST_F(PictureTest, TheColoursOfNoiseTileThePictureWithClosedSolids) {
     Tsrn_WriteFlag(TSRN_OPTION_BITMAP_TO_3D_DECODE_COLOR_ZERO, 1);
-    constexpr int kSide = 40;
     std::mt19937 random(1);
     for (int round = 0; round < 12; ++round) {
+        const int side = round == 1 ? 100 : 40;
         // Within a frame, since smoothing also cuts the corners of the picture itself.
-        std::vector<std::string> rows(kSide + 4, std::string(kSide + 4, '9'));
+        std::vector<std::string> rows(side + 4, std::string(side + 4, '9'));
         const std::string_view shares = std::array{"01", "0001", "012", "0000000012"}[round % 4];
-        for (int i = 0; i < kSide * kSide; ++i) rows[2 + i / kSide][2 + i % kSide] = shares[random() % shares.size()];
+        for (int i = 0; i < side * side; ++i) rows[2 + i / side][2 + i % side] = shares[random() % shares.size()];
         ASSERT_EQ(Read(TSRN_READ_BMP_TO_3D, rows), 1);
-        EXPECT_NEAR(Snapshot().volume(), (kSide + 4) * (kSide + 4) * 10, kTolerance) << round;
+        EXPECT_NEAR(Snapshot().volume(), (side + 4) * (side + 4) * 10, kTolerance) << round;
         EXPECT_GT(Tsrn_Check_For_Watertight_Meshes(), 0) << round;
     }
 }
