@@ -6,6 +6,9 @@
 namespace tsrn::dxf {
 namespace {
 
+/// One wild height would otherwise make a file without end.
+constexpr int kMaxContourLevels = 100'000;
+
 void WriteContourLine(const TTsrnBase& state, GroupWriter& groups, std::string_view layer, std::span<const Vec3> line) {
     const auto writePoint = [&](const Vec3& point) {
         for (int axis = 0; axis < 3; ++axis)
@@ -29,6 +32,7 @@ void WriteContourLines(TTsrnBase& state, GroupWriter& groups) {
     if (!(state.contourInterval > 0)) state.contourInterval = 1;
 
     ContourTracer tracer(state.model().landscape, state.contourInterval);
+    if (tracer.levelCount() > kMaxContourLevels) return state.RaiseError();
     while (const std::optional<int> level = tracer.NextLevel()) {
         state.ShowStatusText(fmt::format("Writing contour {} of {}", *level + 1, tracer.levelCount()),
                              StatusMode::OncePerSecond);
