@@ -2,6 +2,7 @@
 #include "api/lookup.h"
 #include "api/model_refresh.h"
 #include "core/numbers.h"
+#include "core/scope_guard.h"
 #include "tools/bitmaps/view_tracing.h"
 #include "tools/extrusion/extrude.h"
 #include "tools/outlines/outline_chain.h"
@@ -58,6 +59,10 @@ bool FinishApiOutlines(TTsrnBase& state, double height) {
     extruder.PrepareExtrusion();
     if (!state.Failed()) extruder.ExtrudeOutlines();
     if (state.Failed() || model.dxfDataList.empty()) return false;
+
+    // The interface shows one mesh to a layer. The solids are clean, and those that touch are not to be welded.
+    state.MergeLayerRecordsByKind(model.dxfDataList);
+    const ScopedValue unwelded(state.options.cleanup.skip, true);
     FinishTransfer(state);
     return true;
 }

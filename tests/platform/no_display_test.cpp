@@ -114,7 +114,7 @@ TEST_F(NoDisplay, OpenGlDrawsOffScreenWithDisplayLists) {
     EXPECT_FALSE(gl->BeginPbuffer({1 << 20, 1}));
 }
 
-TEST_F(NoDisplay, FindsFontFilesAndTheirStandIns) {
+TEST_F(NoDisplay, FindsFontFoldersAndStandIns) {
     EXPECT_THAT(InstalledFaceName("Courier New"), testing::AnyOf("Courier New", "Liberation Mono"));
     EXPECT_THAT(FontFolders(), Not(IsEmpty()));
 }

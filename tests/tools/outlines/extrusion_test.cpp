@@ -98,6 +98,14 @@ TEST_F(ExtrusionTest, AnOpenOutlineBecomesAWallAndMeshesGo) {
     EXPECT_TRUE(HasBounds(Bevelled({{.offset = -1, .height = 2}}), {0, -1, 0}, {3, 3, 2}));
 }
 
+TEST_F(ExtrusionTest, TheSolidsOfALayerAreOneMeshButStayApartWhereTheyTouch) {
+    SetOutline("Pair", kSquare);
+    SetOutline("Pair", {{0, 0, 0}, {-1, 0, 0}, {-1, 10, 0}, {0, 10, 0}});
+    ASSERT_EQ(Tsrn_Transfer_2D_Outline_Done(1), 1);
+    EXPECT_NEAR(Snapshot().volume(), 110, kTolerance);
+    EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
+}
+
 TEST_F(ExtrusionTest, WithoutAnOutlineTheModelIsEmptied) {
     BuildCube();
     EXPECT_EQ(Tsrn_Transfer_2D_Outline_Done(1), 0);
