@@ -15,6 +15,7 @@ enum class EngineId {
     OpenGl,
     Extrude,
     PolygonReduction,
+    SurfaceExtrude,
     TrueType,
     QuickDraw3dmf,
     Studio3ds,

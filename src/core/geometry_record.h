@@ -12,7 +12,10 @@
 
 namespace tsrn {
 
+class PositionBackup;
 class tag_LAYER_DATA;
+struct PlaneRecord;
+struct tag_POLY_REDUCE;
 
 enum class RecordKind { Cloud = 0, Outline = 1, Mesh = 2 };
 
@@ -63,6 +66,11 @@ public:
     std::optional<Vec3> extrusion;
 
     std::unique_ptr<tag_DXF_DATA> linked;  ///< The editing tools' undo copy.
+
+    // What the tools that last for several calls know of it. Kept here, it cannot outlive the record.
+    std::shared_ptr<const tag_POLY_REDUCE> reduction;
+    std::shared_ptr<PositionBackup> unadjusted;  ///< From before the Create-UV window turned the model.
+    std::shared_ptr<PlaneRecord> pseudo2d;
 
 private:
     friend class RecordList;

@@ -48,6 +48,9 @@ struct UvTransform {
     Uv translation;
 };
 
+/// The numbers are those of the UV settings file.
+enum class UvKind : std::int8_t { None = 0, Planar = 1, Cylindrical = 2, Spherical = 3 };
+
 /// The bits of `tag_LAYER_DATA::uvProjections`.
 enum UvProjection : std::uint32_t {
     kPlanarFront = 2,
@@ -143,6 +146,7 @@ public:
     bool maskColor = false;  ///< The "MaskColor" setting: how the view joins its mask with its texture.
     UvTransform uvTransform;
     std::uint32_t uvProjections = kPlanarAll;
+    UvKind uvKind = UvKind::None;  ///< The projection that the Create-UV window last made.
 
     std::unique_ptr<tag_BEVEL_SET> bevelSet;  ///< Shapes its extruded outlines; null for the model's default set.
 
