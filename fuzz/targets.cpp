@@ -8,6 +8,8 @@
 #include "tools/outlines/drawing_finish.h"
 #include "tools/text/ttf_engine.h"
 #include "tools/text/ttf_font.h"
+#include "tools/uv/uv_mapping.h"
+#include "tools/uv/uv_settings_file.h"
 #include "tsrn/tsrn.h"
 
 namespace tsrn::fuzz {
@@ -18,6 +20,8 @@ constexpr int kWriteFormatCount = TSRN_WRITE_XAML + 1;
 constexpr int kAsTexture = -1;
 /// Likewise: the input is a font in which a text is set.
 constexpr int kAsFont = -2;
+/// Likewise: the input holds the UV settings of a layer "Box".
+constexpr int kAsUvSettings = -3;
 
 constexpr Target kTargets[] = {
     {"3dmf", TSRN_READ_3D_METAFILE},
@@ -66,6 +70,7 @@ constexpr Target kTargets[] = {
     {"tiff", kAsTexture, "input.tif"},
     {"truespace", TSRN_READ_TRUESPACE},
     {"ttf", kAsFont},
+    {"tuv", kAsUvSettings},
     {"usgs_dem", TSRN_READ_USGS_DEM},
     {"videoscape", TSRN_READ_VIDEOSCAPE},
     {"vistapro", TSRN_READ_VISTAPRO},
@@ -88,8 +93,17 @@ bool SetText(std::string_view input) {
     return FinishDrawing(*g_TsrnBase);
 }
 
+bool ProjectWithSettings(std::string_view input) {
+    constexpr std::string_view kMesh = "v 0 0 0\nv 1 0 1\nv 0 1 2\nusemtl Box\ng Box\nf 1 2 3\n";
+    if (!Tsrn_BufferRead(TSRN_READ_WAVEFRONT, 1, kMesh.data(), static_cast<int>(kMesh.size()))) return false;
+    LayerList& layers = g_TsrnBase->model().layers;
+    ReadUvSettings({reinterpret_cast<const std::uint8_t*>(input.data()), input.size()}, layers);
+    return CreateUV(*layers.first(), layers.first()->uvKind, g_TsrnBase->options) != 0;
+}
+
 bool Read(const Target& target, std::string_view input, const std::filesystem::path& folder) {
     if (target.readFormat == kAsFont) return SetText(input);
+    if (target.readFormat == kAsUvSettings) return ProjectWithSettings(input);
     if (target.fileName.empty())
         return Tsrn_BufferRead(target.readFormat, 1, input.data(), static_cast<int>(input.size()));
     const std::filesystem::path file = folder / target.fileName;

@@ -82,7 +82,7 @@ TSRN_API int Tsrn_Rename_Embedded_Textures(const char* baseName);
 TSRN_API int Tsrn_SetTextureName(const char* layer, const char* path);
 TSRN_API int Tsrn_SetMaskName(const char* layer, const char* path);
 
-/** Stores how the texture is placed on the layer; the texture coordinates themselves stay as they are. */
+/** Stores how the next Tsrn_Create_UV_Coordinates places the texture; the layer's coordinates stay as they are. */
 TSRN_API int Tsrn_Set_UV_Transform(const char* layer, const float center[2], float degrees, const float scale[2],
                                    const float translation[2]);
 

@@ -29,12 +29,15 @@
 #include "tsrn/operations.h"
 #include "tsrn/options.h"
 #include "tsrn/outlines.h"
+#include "tsrn/pseudo2d.h"
+#include "tsrn/reduction.h"
 #include "tsrn/settings.h"
 #include "tsrn/software_view.h"
 #include "tsrn/terrain.h"
 #include "tsrn/text.h"
 #include "tsrn/textures.h"
 #include "tsrn/transforms.h"
+#include "tsrn/uv_mapping.h"
 #include "tsrn/window.h"
 
 #endif

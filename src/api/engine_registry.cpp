@@ -23,6 +23,8 @@
 #include "terrain/las/las_engine.h"
 #include "terrain/sdts/sdts_engine.h"
 #include "tools/extrusion/extrude.h"
+#include "tools/pseudo2d/surface_extruder.h"
+#include "tools/reduction/polygon_reduction.h"
 #include "tools/text/ttf_engine.h"
 #include "view_gl/renderer.h"
 #include "view_soft/view_base.h"
@@ -38,6 +40,8 @@ void EngineRegistry::CreateModuleObjects() {
     // No engine's constructor calls another engine.
     Create<TViewBase>();
     Create<TExtrude>();
+    Create<TExtrude2DSurface>();
+    Create<TPolygonReduction>();
     Create<TTsrnOGL>();
     Create<TRwddf>();
     Create<TRwdem>();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/changed_layers.h"
 #include "core/layer_names.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -143,8 +144,7 @@ int Layers::EraseLayerRecords(tag_LAYER_DATA& layer, ContentTest unwanted) {
         ++erased;
     }
     if (erased > 0) {
-        layer.changed = true;
-        if (model().refreshFlag == Refresh::Nothing) model().refreshFlag = Refresh::ChangedLayers;
+        MarkLayerChanged(model(), layer);
         model().displayDataList = &model().dxfDataList;
     }
     return erased;

@@ -2,7 +2,7 @@
 
 #include "core/state.h"
 #include "processing/material_setters.h"
-#include "processing/vertex_normals.h"
+#include "view_gl/layer_controls/normals_group.h"
 
 namespace tsrn {
 
@@ -53,8 +53,9 @@ ui::Value TextureModeBit(LayerChoice& choice, TextureMode bit) {
 LayersPage::LayersPage(TTsrnBase& state, ValueEditors& editors)
     : state_(state),
       editors_(editors),
-      choice_(state),
-      textures_(state, editors, choice_),
+      choice_(state, LayerChoice::Editing::AllLayers),
+      images_(state, choice_,
+              {.changed = editors.OnChanged(), .reachesHiddenLayers = [&state] { return state.globalApply; }}),
       materialComponent_(kDiffuseComponent) {
     SetupRwxMaterials();
 }
@@ -71,7 +72,8 @@ ui::Control LayersPage::Layout() {
              .Name("Layer")
              .Hint("Select layer to adjust its material properties")
              .OnChange([this] { editors_.ShowValues(); }),
-         textures_.Layout(), Row({NormalsGroup(), ShininessGroup()}),
+         TextureGroup(),
+         Row({NormalsGroup(state_, choice_, "Vertex Normals", "None", editors_.OnChanged()), ShininessGroup()}),
          Row({Check("Double Sided", MaterialField(choice_, &tag_MATERIAL::doubleSided))
                   .Hint("If checked, display front and back faces of polygons")
                   .OnChange(editors_.OnChanged()),
@@ -85,18 +87,26 @@ ui::Control LayersPage::Layout() {
                   .Hint("If set, global copy layer attribute to all layers otherwise only copy to selected layers")})});
 }
 
-ui::Control LayersPage::NormalsGroup() {
+ui::Control LayersPage::TextureGroup() {
     using namespace ui;
-    const auto caption = [this] { return std::string(HasNormals() ? "Vertex Normals" : "None"); };
-    const auto color = [this] { return HasNormals() ? PixelColor{255, 0, 0} : PixelColor{}; };
-    return Group("Vertex Normals", {Label(caption).Name("Normals").Color(color),
-                                    Row({Button("Hard", [this] { SetNormals(state_.options.hardNormalAngle); })
-                                             .Hint("Calculate hard smoothing vertex normals for selected layer"),
-                                         Button("Soft", [this] { SetNormals(state_.options.softNormalAngle); })
-                                             .Hint("Calculate soft smoothing vertex normals for selected layer"),
-                                         Button("Erase", [this] { SetNormals(std::nullopt); })
-                                             .Name("Erase normals")
-                                             .Hint("Erase vertex normals for selected layer")})});
+    const auto copyAttributes = [this] {
+        CopyMaterialToSameTextureLayers(choice_.layer(), state_.model().layers);
+        editors_.Changed();
+    };
+    Controls top = images_.KindCells();
+    top.push_back(
+        Button("Copy Attr", copyAttributes).Hint("Copy attributes to layers using same texture").VisibleIf([this] {
+            return images_.HasAnyImage();
+        }));
+    ViewOptions& view = state_.options.view;
+    const Control viewSettings =
+        Row({Check("Display", view.showTextures).Hint("If checked, display textures"),
+             Check("Default", view.defaultTexture)
+                 .Hint("If checked, display default texture if there is no texture assigned"),
+             Check("Replace Mode", view.textureReplace).Hint("If checked, display texture using GL_REPLACE mode"),
+             Check("White Base", view.whiteBase).Hint("If checked, use color white instead of diffuse color")})
+            .OnChange(editors_.OnChanged());
+    return Group("Texture / Mask", {Row(std::move(top)), images_.FileRow(), images_.FileButtons(), viewSettings});
 }
 
 ui::Control LayersPage::ShininessGroup() {
@@ -113,7 +123,8 @@ ui::Control LayersPage::RwxGroups() {
     const auto resample = [this] {
         const bool smooth = choice_.material().smoothing;
         SetMaterialSmoothing(choice_.material(), smooth);
-        SetNormals(smooth ? std::optional(state_.options.softNormalAngle) : std::nullopt);
+        const auto angle = smooth ? std::optional(state_.options.softNormalAngle) : std::nullopt;
+        if (SetLayerNormals(state_.model(), choice_.layer(), angle)) editors_.Changed();
     };
     return Column(
                {Row({Group("RWX LightSampling",
@@ -206,7 +217,7 @@ void LayersPage::SetFraction(tag_LAYER_DATA& layer, float fraction) {
 
 void LayersPage::GlobalCopy() {
     const tag_MATERIAL& source = choice_.material();
-    for (tag_LAYER_DATA* target : choice_.Targets()) {
+    for (tag_LAYER_DATA* target : choice_.OtherLayers(state_.globalApply)) {
         UsesFraction() ? SetFraction(*target, source.*Component().fraction)
                        : SetColor(*target, source.*Component().color);
     }
@@ -218,24 +229,6 @@ void LayersPage::SetupRwxMaterials() {
     ViewOptions& view = state_.options.view;
     view.ambientFraction = view.diffuseFraction = view.specularFraction = view.useRwxMaterials;
     view.transparencyFraction = true;
-}
-
-bool LayersPage::HasNormals() {
-    const LayerRecords& records = choice_.layer().records();
-    return std::any_of(records.begin(), records.end(),
-                       [](const tag_DXF_DATA& record) { return !record.faces.empty() && record.normalsMode != 0; });
-}
-
-void LayersPage::SetNormals(std::optional<double> smoothingAngle) {
-    tag_LAYER_DATA& layer = choice_.layer();
-    if (smoothingAngle) {
-        CalculateLayerVertexNormals(layer, *smoothingAngle);
-    } else if (!EraseLayerVertexNormals(layer)) {
-        return;
-    }
-    layer.changed = true;
-    if (state_.model().refreshFlag == Refresh::Nothing) state_.model().refreshFlag = Refresh::ChangedLayers;
-    editors_.Changed();
 }
 
 }  // namespace tsrn

@@ -2,7 +2,8 @@
 
 #include <optional>
 
-#include "view_gl/lights_dialog/texture_group.h"
+#include "view_gl/layer_controls/image_controls.h"
+#include "view_gl/lights_dialog/value_editors.h"
 
 namespace tsrn {
 
@@ -17,7 +18,7 @@ public:
     void FillLayersCombo() { choice_.Fill(); }
 
 private:
-    ui::Control NormalsGroup();
+    ui::Control TextureGroup();
     ui::Control ShininessGroup();
     ui::Control RwxGroups();
     ui::Control UseFractionGroup();
@@ -33,14 +34,11 @@ private:
     void GlobalCopy();
 
     void SetupRwxMaterials();
-    bool HasNormals();
-    /// Without an angle they are erased.
-    void SetNormals(std::optional<double> smoothingAngle);
 
     TTsrnBase& state_;
     ValueEditors& editors_;
     LayerChoice choice_;
-    TextureGroup textures_;
+    ImageControls images_;
     int materialComponent_;
 };
 

@@ -3,6 +3,7 @@
 #include "core/box.h"
 #include "core/state.h"
 #include "processing/face_normals.h"
+#include "tools/reduction/polygon_reduction.h"
 #include "view_gl/scene/layer_materials.h"
 
 namespace tsrn {
@@ -74,8 +75,8 @@ void RebuildLayerLists(const TTsrnBase& state, const tag_LAYER_DATA& layer, Laye
 
     for (const tag_DXF_DATA& record : layer.records()) {
         if (!record.faces.empty()) {
-            // TODO(DrawReducedLayer): while tools.reducing, the layer's faces are those of its chosen level.
-            BuildFaceList(lists.faces, record,
+            const auto reduced = state.engine<TPolygonReduction>().ReducedMesh(record);
+            BuildFaceList(lists.faces, reduced ? *reduced : record.geometry(),
                           {.quads = options.showQuads,
                            .cornerNormals = mode.smooth && record.normalsMode != 0,
                            .texCoords = layer.hasUV,

@@ -1,4 +1,4 @@
-#include "view_gl/lights_dialog/layer_choice.h"
+#include "view_gl/layer_controls/layer_choice.h"
 
 #include "core/state.h"
 
@@ -11,7 +11,7 @@ void LayerChoice::Fill() {
         ids_.push_back(layer->id());
         names_.push_back(layer->name());
     }
-    index = ids_.empty() ? -1 : 0;
+    index = ids_.empty() ? kNone : 0;
 }
 
 tag_LAYER_DATA& LayerChoice::layer() {
@@ -20,11 +20,11 @@ tag_LAYER_DATA& LayerChoice::layer() {
     return chosen ? *chosen : standIn_;
 }
 
-std::vector<tag_LAYER_DATA*> LayerChoice::Targets() {
+std::vector<tag_LAYER_DATA*> LayerChoice::OtherLayers(bool hiddenToo) {
     std::vector<tag_LAYER_DATA*> targets;
     if (!IsChosen()) return targets;
     for (tag_LAYER_DATA& other : state_.model().layers) {
-        if (&other != &layer() && (other.output || state_.globalApply)) targets.push_back(&other);
+        if (&other != &layer() && (other.output || hiddenToo)) targets.push_back(&other);
     }
     return targets;
 }

@@ -1,0 +1,36 @@
+#include "tools/position_backup.h"
+
+#include "core/matrix.h"
+#include "core/numbers.h"
+
+namespace tsrn {
+
+Vec3 TransformPointCleanly(const Matrix4& matrix, const Vec3& point) {
+    constexpr double kNoise = 1e-6;
+    const Vec3 moved = matrix * point;
+    return {ZeroIfBelow(moved.x, kNoise), ZeroIfBelow(moved.y, kNoise), ZeroIfBelow(moved.z, kNoise)};
+}
+
+PositionBackup::PositionBackup(const Geometry& geometry) {
+    positions_.reserve(geometry.vertexCount());
+    for (const tag_FVECTOR& vertex : geometry.vertices) positions_.push_back(vertex.position);
+}
+
+void PositionBackup::Transform(Geometry& geometry, const Matrix4& matrix) {
+    for (tag_FVECTOR& vertex : geometry.vertices) vertex.position = TransformPointCleanly(matrix, vertex.position);
+    back_ = back_ * Mat4InvertAffine(matrix).value_or(Matrix4());
+}
+
+void PositionBackup::Restore(Geometry& geometry) {
+    if (std::ssize(positions_) == geometry.vertexCount()) {
+        for (int vertex = 0; vertex < geometry.vertexCount(); ++vertex) {
+            geometry.vertices[vertex].position = positions_[vertex];
+        }
+        back_ = {};
+    } else {
+        for (tag_FVECTOR& vertex : geometry.vertices) vertex.position = back_ * vertex.position;
+        *this = PositionBackup(geometry);
+    }
+}
+
+}  // namespace tsrn

@@ -1,0 +1,277 @@
+#include "tools/reduction/edge_collapse.h"
+
+#include <queue>
+
+#include "core/large_vector.h"
+#include "processing/extents.h"
+#include "processing/mesh_edges.h"
+#include "processing/terrain/solid_from_surface.h"
+
+namespace tsrn {
+namespace {
+
+constexpr int kNoTarget = -1;
+
+/// A vertex with more faces than this is a hub. Moving one, or finding its cost, takes long, so it waits behind others
+/// of its cost, and that cost is brought up to date only when its turn seems to have come.
+constexpr std::size_t kMostOrdinaryFaces = 128;
+
+/// A vertex's place in the queue: the least goes first.
+struct Turn {
+    double cost = 0;
+    bool hub = false;
+    int vertex = kNoTarget;
+
+    friend auto operator<=>(const Turn&, const Turn&) = default;
+};
+
+struct EC_Vertex {
+    Vec3 position;
+    std::vector<int> neighbours;  ///< In the order in which they were joined, which decides between equal costs.
+    std::vector<int> faces;
+    Turn turn;
+    int target = kNoTarget;
+    bool border = false;
+    bool stale = false;
+    bool removed = false;
+
+    bool IsHub() const { return faces.size() > kMostOrdinaryFaces; }
+};
+
+struct EC_Triangle {
+    std::array<int, 3> corners;
+    Vec3 normal;
+
+    bool Uses(int vertex) const { return corners[0] == vertex || corners[1] == vertex || corners[2] == vertex; }
+};
+
+void EraseOne(std::vector<int>& list, int item) {
+    if (const auto found = std::ranges::find(list, item); found != list.end()) list.erase(found);
+}
+
+class Simplifier {
+public:
+    explicit Simplifier(const Geometry& mesh) : vertices_(mesh.vertexCount()) {
+        BoxBuilder bounds;
+        AddVertices(bounds, mesh);
+        const Vec3 diagonal = bounds.box().Size();
+        penaltyBase_ = Dot(diagonal, diagonal);
+
+        for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) {
+            vertices_[vertex].position = mesh.vertices[vertex].position;
+        }
+        for (const BoundaryEdge& rim : FindBoundaryEdges(mesh)) {
+            vertices_[rim.from].border = vertices_[rim.to].border = true;
+        }
+        triangles_.reserve(mesh.faceCount());
+        for (const tag_CONNECT& face : mesh.faces) {
+            if (AreDistinct(face.c)) Attach(face.c);
+        }
+        for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) UpdateVertexCost(vertex);
+    }
+
+    tag_POLY_REDUCE Run(const std::function<void()>& afterCollapse) {
+        const int count = static_cast<int>(vertices_.size());
+        tag_POLY_REDUCE order{std::vector<int>(count), std::vector<int>(count)};
+        for (int rank = count - 1; rank >= 0; --rank) {
+            const int vertex = TakeCheapest();
+            order.permutation[vertex] = rank;
+            order.collapseMap[rank] = vertices_[vertex].target;
+            CollapseVertex(vertex);
+            afterCollapse();
+        }
+        for (int& target : order.collapseMap) target = target == kNoTarget ? 0 : order.permutation[target];
+        return order;
+    }
+
+private:
+    void Attach(const std::array<int, 3>& corners) {
+        const int face = static_cast<int>(triangles_.size());
+        UpdateNormal(triangles_.emplace_back(EC_Triangle{corners, {}}));
+        for (const int corner : corners) vertices_[corner].faces.push_back(face);
+        Join(corners[0], corners[1]);
+        Join(corners[0], corners[2]);
+        Join(corners[1], corners[2]);
+    }
+
+    void UpdateNormal(EC_Triangle& triangle) const {
+        constexpr double kShortest = 1e-12;
+        const auto at = [&](int corner) { return vertices_[triangle.corners[corner]].position; };
+        triangle.normal = Cross(at(1) - at(0), at(2) - at(1));
+        if (const double length = Length(triangle.normal); length >= kShortest) triangle.normal /= length;
+    }
+
+    /// The two vertices, the one with the shorter lists first.
+    std::pair<int, int> LesserFirst(int a, int b) const {
+        return vertices_[a].faces.size() <= vertices_[b].faces.size() ? std::pair(a, b) : std::pair(b, a);
+    }
+
+    void Join(int a, int b) {
+        const auto [lesser, other] = LesserFirst(a, b);
+        if (std::ranges::count(vertices_[lesser].neighbours, other) != 0) return;
+        vertices_[a].neighbours.push_back(b);
+        vertices_[b].neighbours.push_back(a);
+    }
+
+    /// The faces that use both vertices. It lasts until the next call.
+    const std::vector<int>& SidesOf(int a, int b) {
+        const auto [lesser, other] = LesserFirst(a, b);
+        sides_.clear();
+        for (const int face : vertices_[lesser].faces) {
+            if (triangles_[face].Uses(other)) sides_.push_back(face);
+        }
+        return sides_;
+    }
+
+    /// The cost of moving a vertex onto a neighbour, or some value from `limit` up if it is no less than that.
+    double EdgeCost(int from, int to, double limit) {
+        constexpr std::array<double, 3> kPenaltyByBorderEnds{0, 2, 3};
+        const EC_Vertex& mover = vertices_[from];
+        const double penalty = kPenaltyByBorderEnds[mover.border + vertices_[to].border] * penaltyBase_;
+        if (penalty >= limit) return penalty;
+
+        const Vec3 edge = vertices_[to].position - mover.position;
+        const double squaredLength = Dot(edge, edge);
+        const std::vector<int>& sides = SidesOf(from, to);
+        double cost = penalty;
+        for (const int face : mover.faces) {
+            double bend = 1;
+            for (const int side : sides) {
+                bend = std::min(bend, (1 - Dot(triangles_[face].normal, triangles_[side].normal)) / 2);
+            }
+            cost = std::max(cost, squaredLength * bend + penalty);
+            if (cost >= limit) break;
+        }
+        return cost;
+    }
+
+    void UpdateVertexCost(int index) {
+        constexpr double kCostWithoutNeighbours = -0.01;
+        EC_Vertex& vertex = vertices_[index];
+        const bool alone = vertex.neighbours.empty();
+        Turn turn{alone ? kCostWithoutNeighbours : HUGE_VAL, vertex.IsHub(), index};
+        vertex.target = alone ? kNoTarget : vertex.neighbours.front();
+        vertex.stale = false;
+        for (const int neighbour : vertex.neighbours) {
+            if (const double cost = EdgeCost(index, neighbour, turn.cost); cost < turn.cost) {
+                turn.cost = cost;
+                vertex.target = neighbour;
+            }
+        }
+        if (std::exchange(vertex.turn, turn) != turn) queue_.push(turn);
+    }
+
+    /// Turns that no longer hold stay in the queue until they reach its front.
+    int TakeCheapest() {
+        for (;;) {
+            const Turn turn = queue_.top();
+            const EC_Vertex& vertex = vertices_[turn.vertex];
+            if (vertex.removed || vertex.turn != turn) {
+                queue_.pop();
+            } else if (vertex.stale) {
+                UpdateVertexCost(turn.vertex);
+            } else {
+                return turn.vertex;
+            }
+        }
+    }
+
+    void CollapseVertex(int from) {
+        EC_Vertex& vertex = vertices_[from];
+        vertex.removed = true;
+        const int to = vertex.target;
+        std::vector<int> faces = std::move(vertex.faces);
+        const std::vector<int> neighbours = std::move(vertex.neighbours);
+
+        std::ranges::reverse(faces);
+        std::erase_if(faces, [&](int face) {
+            const bool vanishes = triangles_[face].Uses(to);
+            if (vanishes) Detach(face, from, to);
+            return vanishes;
+        });
+        for (const int face : faces) SwapVertex(face, from, to);
+        for (const int neighbour : neighbours) {
+            EraseOne(vertices_[neighbour].neighbours, from);
+            if (vertices_[neighbour].IsHub()) {
+                vertices_[neighbour].stale = true;
+            } else {
+                UpdateVertexCost(neighbour);
+            }
+        }
+    }
+
+    /// Removes a face that lies on the collapsing edge.
+    void Detach(int face, int from, int to) {
+        const int third =
+            *std::ranges::find_if(triangles_[face].corners, [&](int corner) { return corner != from && corner != to; });
+        EraseOne(vertices_[to].faces, face);
+        EraseOne(vertices_[third].faces, face);
+        if (!SidesOf(to, third).empty()) return;
+        EraseOne(vertices_[to].neighbours, third);
+        EraseOne(vertices_[third].neighbours, to);
+    }
+
+    void SwapVertex(int face, int from, int to) {
+        EC_Triangle& triangle = triangles_[face];
+        std::ranges::replace(triangle.corners, from, to);
+        vertices_[to].faces.push_back(face);
+        for (const int corner : triangle.corners) {
+            if (corner != to) Join(to, corner);
+        }
+        UpdateNormal(triangle);
+    }
+
+    LargeVector<EC_Vertex> vertices_;
+    LargeVector<EC_Triangle> triangles_;
+    std::priority_queue<Turn, LargeVector<Turn>, std::greater<>> queue_;
+    std::vector<int> sides_;
+    double penaltyBase_ = 0;  ///< More than any collapse inside the mesh can cost.
+};
+
+/// Calls `visit(face, ranks)` with the index and the corners of each face that is left at a level.
+template <class Visit>
+void ForEachReducedFace(const Geometry& mesh, const tag_POLY_REDUCE& order, int level, Visit visit) {
+    if (level < 1) return;
+    std::vector<int> standIn(order.collapseMap.size());
+    for (int rank = 0; rank < std::ssize(standIn); ++rank) {
+        standIn[rank] = rank < level ? rank : standIn[order.collapseMap[rank]];
+    }
+    for (int face = 0; face < mesh.faceCount(); ++face) {
+        if (!mesh.HasCorners(mesh.faces[face])) continue;
+        std::array<int, 3> corners = mesh.faces[face].c;
+        for (int& corner : corners) corner = standIn[order.permutation[corner]];
+        if (AreDistinct(corners)) visit(face, corners);
+    }
+}
+
+}  // namespace
+
+tag_POLY_REDUCE EC_BuildCollapseOrder(const Geometry& mesh, const std::function<void()>& afterCollapse) {
+    return Simplifier(mesh).Run(afterCollapse);
+}
+
+int CountReducedFaces(const Geometry& mesh, const tag_POLY_REDUCE& order, int level) {
+    int count = 0;
+    ForEachReducedFace(mesh, order, level, [&](int, const std::array<int, 3>&) { ++count; });
+    return count;
+}
+
+Geometry BuildReducedMesh(const Geometry& mesh, const tag_POLY_REDUCE& order, int level) {
+    Geometry reduced;
+    while (reduced.vertexCount() < std::min(level, mesh.vertexCount())) reduced.vertices.Append();
+    for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) {
+        if (const int rank = order.permutation[vertex]; rank < level) reduced.vertices[rank] = mesh.vertices[vertex];
+    }
+    ForEachReducedFace(mesh, order, level, [&](int index, const std::array<int, 3>& corners) {
+        tag_CONNECT& face = reduced.faces.Append(mesh.faces[index]);
+        face.c = corners;
+        face.partner = 0;
+        face.quadHead = QuadHead::Unclassified;
+        for (const auto colors : {&Geometry::faceRGB, &Geometry::faceReflect, &Geometry::faceFilter}) {
+            if (index < std::ssize(mesh.*colors)) (reduced.*colors).push_back((mesh.*colors)[index]);
+        }
+    });
+    return reduced;
+}
+
+}  // namespace tsrn

@@ -1,0 +1,28 @@
+// Simplifying a mesh by moving one vertex after another onto a neighbour.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "core/geometry.h"
+
+namespace tsrn {
+
+/// The order in which a mesh loses its vertices. A vertex's rank is the number of vertices that outlast it, so a level
+/// of n vertices keeps the ranks below n.
+struct tag_POLY_REDUCE {
+    std::vector<int> permutation;  ///< The rank of each vertex.
+    std::vector<int> collapseMap;  ///< For each rank, the lower one that it moves onto; 0 for a vertex without faces.
+};
+
+/// Always collapses the edge that changes the shape least, and the rim of an open mesh last. The mesh's edges and faces
+/// must be sound.
+tag_POLY_REDUCE EC_BuildCollapseOrder(const Geometry& mesh, const std::function<void()>& afterCollapse);
+
+/// How many faces are left at a level.
+int CountReducedFaces(const Geometry& mesh, const tag_POLY_REDUCE& order, int level);
+
+/// The vertices and faces at a level, without edges. Each face keeps all that it carries.
+Geometry BuildReducedMesh(const Geometry& mesh, const tag_POLY_REDUCE& order, int level);
+
+}  // namespace tsrn
