@@ -7,6 +7,10 @@
 #include "formats/lightwave/lightwave_engine.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
+#include "formats/studio_b/directx/directx_engine.h"
+#include "formats/studio_b/maya/maya_engine.h"
+#include "formats/studio_b/povray/pov_engine.h"
+#include "formats/studio_b/realimation/rbs_engine.h"
 #include "formats/studio_b/rwx/rwx_engine.h"
 #include "formats/studio_b/xsi/xsi_engine.h"
 #include "formats/vrml_x3d/inventor/inventor_engine.h"
@@ -58,6 +62,10 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TRwmtx>();
     Create<TRwtecplot>();
     Create<TRwlw>();
+    Create<TRwdirectx>();
+    Create<TRwmaya>();
+    Create<TRwpov>();
+    Create<TRwrbs>();
     Create<TRwxsi>();
     Create<TRwrwx>();
     Create<TRwdae>();

@@ -12,6 +12,10 @@
 #include "formats/lightwave/lightwave_engine.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
+#include "formats/studio_b/directx/directx_engine.h"
+#include "formats/studio_b/maya/maya_engine.h"
+#include "formats/studio_b/povray/pov_engine.h"
+#include "formats/studio_b/realimation/rbs_engine.h"
 #include "formats/studio_b/rwx/rwx_engine.h"
 #include "formats/studio_b/xsi/xsi_engine.h"
 #include "formats/vrml_x3d/inventor/inventor_engine.h"
@@ -106,11 +110,14 @@ constexpr FormatEngine kEngines[] = {
      .read = kCall<&TRwvrml::Read>,
      .write = kCall<&TRwvrml::Write>},
     // POV-Ray
-    {.kind = FormatKind::PovRay},
+    {.kind = FormatKind::PovRay, .write = kCall<&TRwpov::Write>},
     // XYZ points
     {.kind = FormatKind::Xyz, .identify = IdentifyXyz, .read = ReadXyz},
     // RealiMation
-    {.kind = FormatKind::RealiMation},
+    {.kind = FormatKind::RealiMation,
+     .identify = kCall<&TRwrbs::Identify>,
+     .read = kCall<&TRwrbs::Read>,
+     .write = kCall<&TRwrbs::Write>},
     // Lightscape
     {.kind = FormatKind::Lightscape},
     // RenderWare
@@ -125,13 +132,16 @@ constexpr FormatEngine kEngines[] = {
     // Viewpoint Scene
     {.kind = FormatKind::Viewpoint, .write = kCall<&TRwmtx::Write>},
     // Maya RTG
-    {.kind = FormatKind::MayaRtg},
+    {.kind = FormatKind::MayaRtg, .identify = kCall<&TRwmaya::Identify>, .read = kCall<&TRwmaya::ReadRtg>},
     // Maya MA
-    {.kind = FormatKind::MayaAscii},
+    {.kind = FormatKind::MayaAscii, .write = kCall<&TRwmaya::WriteMa>},
     // USGS SDTS
     {.kind = FormatKind::Sdts, .identify = kCall<&TRwddf::Identify>, .read = kCall<&TRwddf::Read>},
     // DirectX
-    {.kind = FormatKind::DirectX},
+    {.kind = FormatKind::DirectX,
+     .identify = kCall<&TRwdirectx::Identify>,
+     .read = kCall<&TRwdirectx::Read>,
+     .write = kCall<&TRwdirectx::Write>},
     // Softimage dotXSI
     {.kind = FormatKind::Softimage,
      .identify = kCall<&TRwxsi::Identify>,

@@ -123,6 +123,13 @@ std::string EscapeQuoted(std::string_view text) {
     return escaped;
 }
 
+std::string WithoutQuotes(std::string_view text) {
+    std::string name(text);
+    std::ranges::replace_if(
+        name, [](char c) { return c == '"' || IsControl(c); }, '_');
+    return name;
+}
+
 std::string OnOneLine(std::string_view text) {
     std::string line(text);
     std::ranges::replace_if(line, IsControl, ' ');

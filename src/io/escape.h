@@ -21,4 +21,7 @@ std::string EscapeQuoted(std::string_view text);
 /// `text` with its control characters as blanks, for formats without escapes, where a line end would start a statement.
 std::string OnOneLine(std::string_view text);
 
+/// `text` with '"' and control characters as '_', for a quoted name in a script.
+std::string WithoutQuotes(std::string_view text);
+
 }  // namespace tsrn

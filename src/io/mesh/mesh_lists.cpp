@@ -73,10 +73,12 @@ UvWeldRules UvWeldRulesOf(TTsrnBase& state, const MeshStyle& style) {
             .uvTolerance = state.SetUvFormat().Tolerance<float>()};
 }
 
-void MeshLists::WeldVerticesUv() {
+void MeshLists::WeldVerticesUv(const RecordFilter& only) {
     if (!state_.options.writeTextures) return;
     const UvWeldRules rules = UvWeldRulesOf(state_, style_);
-    ForEachMesh([&](OutputRecord& mesh) { mesh.uvs = tsrn::WeldVerticesUv(mesh.record, style_.quads, rules); });
+    ForEachMesh([&](OutputRecord& mesh) {
+        if (!only || only(mesh.record)) mesh.uvs = tsrn::WeldVerticesUv(mesh.record, style_.quads, rules);
+    });
 }
 
 void MeshLists::BuildVNormalLists() {

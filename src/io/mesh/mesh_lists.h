@@ -140,7 +140,8 @@ public:
     /// Each fills one weld of every mesh, as finely as the numbers are written. The first does nothing unless the
     /// host asks for texture coordinates, the second unless for normals, the third unless for colours, the last unless
     /// for texture coordinates or normals. A mesh without normals of its own is given flat ones.
-    void WeldVerticesUv();
+    /// With `only`, the meshes that it does not pick get no weld.
+    void WeldVerticesUv(const RecordFilter& only = {});
     void BuildVNormalLists();
     void BuildVColorLists();
     void WeldVerticesNormalUv();

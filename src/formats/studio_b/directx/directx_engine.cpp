@@ -1,0 +1,191 @@
+#include "formats/studio_b/directx/directx_engine.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "core/axes.h"
+#include "core/layer_names.h"
+#include "core/path.h"
+#include "core/scope_guard.h"
+#include "core/state.h"
+#include "formats/studio_b/directx/x_mesh.h"
+#include "io/mesh/avatar_root.h"
+#include "io/mesh/combined_records.h"
+#include "processing/names.h"
+
+namespace tsrn::directx {
+namespace {
+
+using LayerPointers = std::vector<const tag_LAYER_DATA*>;
+
+LayerPointers FindMeshLayers(TTsrnBase& state) {
+    LayerPointers layers;
+    for (const OutputLayer& layer : CollectOutputLayers(state, state.model().dxfDataList)) {
+        if (!layer.meshes.empty()) layers.push_back(&layer.layer);
+    }
+    return layers;
+}
+
+/// Empty unless the host asks for one mesh. Each face's `part` is the place of its layer in `layers`.
+RecordList CombineLayers(TTsrnBase& state, const LayerPointers& layers) {
+    if (!state.options.combineLayers) return RecordList();
+    std::unordered_map<const tag_LAYER_DATA*, int> places;
+    for (int place = 0; place < std::ssize(layers); ++place) places[layers[place]] = place;
+    return BuildCombinedWriteRecords(state, state.model().dxfDataList,
+                                     [&](const tag_LAYER_DATA& layer) { return places[&layer]; });
+}
+
+/// Arranges the meshes in frames.
+class FrameWriter {
+public:
+    FrameWriter(TTsrnBase& state, OutputFile& file, const std::string& path)
+        : state_(state),
+          file_(file),
+          out_(state.outputFormat == OutputFormat::DirectXAscii ? MakeTextEncoding(file) : MakeBinaryEncoding(file)),
+          meshes_(state, *out_, path),
+          baseName_(SanitizeName(PathBaseName(path))) {}
+
+    void WriteHeader() {
+        constexpr std::array kVersionAndFlags{1, 0, 1};
+        out_->WriteFileHeader();
+        out_->WriteBlankLine();
+        out_->Open("Header");
+        out_->WriteIntegers(kVersionAndFlags);
+        out_->Close();
+    }
+
+    void WriteLandscape(const LandscapeOutput& grid) {
+        OpenFrame(grid.layer().exportName);
+        if (grid.cellCount() > 0) meshes_.WriteLandscapeMesh(grid);
+        CloseFlatFrame();
+    }
+
+    void WriteMeshes(const LayerPointers& layers) {
+        const auto isTextured = [&](const tag_LAYER_DATA* layer) { return IsTextured(state_.options, *layer); };
+        RecordList combined = CombineLayers(state_, layers);
+        MeshLists lists(
+            state_, combined.empty() ? state_.model().dxfDataList : combined,
+            {.axes = kAxes, .quads = QuadMode::Quads, .uvKey = UvKey::PositionAndUv, .uvOrigin = UvOrigin::Top});
+        lists.WeldVerticesUv([&](const tag_DXF_DATA& record) {
+            return combined.empty() ? isTextured(record.layer()) : std::ranges::any_of(layers, isTextured);
+        });
+        lists.BuildVNormalLists();
+        combined.empty() ? WriteFrames(lists) : WriteCombinedFrame(lists, layers);
+    }
+
+private:
+    void OpenFrame(std::string_view name, const Vec3& translation = {}) {
+        out_->WriteBlankLine();
+        out_->Open("Frame", PrefixedName(name, state_.options.dxUseFramePrefix, state_.options.dxFramePrefix));
+        out_->Open("FrameTransformMatrix");
+        out_->WriteTranslation(FromModelAxes(translation * state_.outputScale, kAxes), state_.SetCoordFormat());
+        out_->Close();
+        out_->WriteBlankLine();
+    }
+
+    void CloseFlatFrame() {
+        out_->Close();
+        out_->WriteBlankLine();
+    }
+
+    void WriteCombinedFrame(const MeshLists& lists, const LayerPointers& materials) {
+        const std::string name = MakeExportName(baseName_, {});
+        OpenFrame(name);
+        lists.ForEachLayer([&](const OutputLayer& layer) {
+            if (!layer.meshes.empty()) meshes_.WriteMesh(name, lists, layer, materials);
+        });
+        CloseFlatFrame();
+    }
+
+    void WriteFrames(const MeshLists& lists) {
+        const tag_LAYER_DATA* pelvis = FindPelvis(state_);
+        OpenFrame(baseName_);
+        if ((pelvis || state_.options.writeHierarchyGroups) && !state_.model().layerTree.empty()) {
+            WriteFrameTree(lists, pelvis);
+        } else {
+            lists.ForEachLayer([&](const OutputLayer& layer) {
+                if (layer.meshes.empty()) return;
+                OpenFrame(layer.layer.exportName);
+                WriteLayerMesh(lists, layer);
+                CloseFlatFrame();
+            });
+        }
+        out_->Close();
+    }
+
+    /// Each frame lies at the centre of its layer. Groups and layers that are not written get none.
+    void WriteFrameTree(const MeshLists& lists, const tag_LAYER_DATA* pelvis) {
+        tag_OBJECT_DATA& model = state_.model();
+        state_.CalculateLayerCenters(model.dxfDataList);
+        std::vector<Vec3> origins{pelvis ? pelvis->center : Vec3{}};
+        if (pelvis && state_.options.originAtModelBase) origins.back().z = model.extentsMin.z;
+
+        const auto hasFrame = [](const LayerTreeNode& node) { return node.layer() && node.layer()->output; };
+        const auto enter = [&](const LayerTreeNode& node, int) {
+            if (!hasFrame(node)) return void(++file_.level);
+            const tag_LAYER_DATA& layer = *node.layer();
+            OpenFrame(layer.exportName, layer.center - origins.back());
+            origins.push_back(layer.center);
+
+            const ScopedValue origin(model.outputOrigin, layer.center);
+            const OutputLayer* output = lists.Find(layer);
+            if (output && !output->meshes.empty()) WriteLayerMesh(lists, *output);
+            state_.CheckForUserAbort();
+        };
+        const auto leave = [&](const LayerTreeNode& node, int) {
+            if (!hasFrame(node)) return void(--file_.level);
+            origins.pop_back();
+            out_->Close();
+        };
+        model.layerTree.Walk(enter, leave);
+    }
+
+    void WriteLayerMesh(const MeshLists& lists, const OutputLayer& layer) {
+        const tag_LAYER_DATA* const materials[] = {&layer.layer};
+        meshes_.WriteMesh(layer.layer.exportName, lists, layer, materials);
+    }
+
+    TTsrnBase& state_;
+    OutputFile& file_;
+    const std::unique_ptr<XEncoding> out_;
+    MeshWriter meshes_;
+    const std::string baseName_;
+};
+
+void RestoreEmptyPrefixes(Options& options) {
+    if (options.dxFramePrefix.empty()) options.dxFramePrefix = Options().dxFramePrefix;
+    if (options.dxMaterialPrefix.empty()) options.dxMaterialPrefix = Options().dxMaterialPrefix;
+}
+
+}  // namespace
+}  // namespace tsrn::directx
+
+namespace tsrn {
+
+bool TRwdirectx::Identify(const InputFile& file) const {
+    return file.text().starts_with("xof ");
+}
+
+void TRwdirectx::Read(const InputFile&) {
+    state().ReportFailure("Not currently supported.", "Read DirectX File", MessageIcon::None);
+}
+
+void TRwdirectx::Write(const std::string& path) {
+    directx::RestoreEmptyPrefixes(state().options);
+    const directx::LayerPointers layers = directx::FindMeshLayers(state());
+    const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
+    if (state().Failed() || (!grid && layers.empty())) return;
+
+    const auto out = state().OpenFileForWrite(path);
+    if (!out) return;
+    state().ShowStatusText("Writing DirectX File");
+    MakeUniqueExportNames(model().layers);
+
+    directx::FrameWriter writer(state(), *out, path);
+    writer.WriteHeader();
+    grid ? writer.WriteLandscape(*grid) : writer.WriteMeshes(layers);
+    out->Close();
+    state().ClearStatusText();
+}
+
+}  // namespace tsrn

@@ -1,0 +1,45 @@
+// The Mesh template, with its normals, texture coordinates and materials.
+#pragma once
+
+#include <string>
+
+#include "formats/studio_b/directx/x_encoding.h"
+#include "io/mesh/mesh_lists.h"
+#include "terrain/landscape_output.h"
+
+namespace tsrn::directx {
+
+inline constexpr AxisOrder kAxes = AxisOrder::Xzy;
+
+/// A frame's or material's name: behind its prefix, or else behind a '_' where it could not start a name.
+std::string PrefixedName(std::string_view name, bool usePrefix, std::string_view prefix);
+
+/// Whether a layer of meshes is written with texture coordinates and an image.
+bool IsTextured(const Options& options, const tag_LAYER_DATA& layer);
+
+class MeshWriter {
+public:
+    MeshWriter(TTsrnBase& state, XEncoding& out, const std::string& path);
+
+    /// With more than one layer in `materials`, each face's `part` is its place among them.
+    void WriteMesh(std::string_view name, const MeshLists& lists, const OutputLayer& layer,
+                   std::span<const tag_LAYER_DATA* const> materials);
+    void WriteLandscapeMesh(const LandscapeOutput& grid);
+
+private:
+    void OpenMesh(std::string_view name, int vertexCount);
+    void WriteVector(const Vec3& vector, const NumberFormat& format);
+    void WriteFaces(const MeshLists& lists, const OutputLayer& layer, int ListIndices::*index);
+    void WriteMeshNormals(const MeshLists& lists, const OutputLayer& layer);
+    void OpenMeshTextureCoords(int vertexCount);
+    void OpenMeshMaterialList(int faceCount, int materialCount);
+    void WriteMaterial(const tag_LAYER_DATA& layer, bool textured);
+
+    TTsrnBase& state_;
+    XEncoding& out_;
+    const std::string& path_;
+    const NumberFormat coord_;
+    const NumberFormat uv_;
+};
+
+}  // namespace tsrn::directx

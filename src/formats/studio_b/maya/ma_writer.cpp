@@ -1,0 +1,189 @@
+// The frame of a Maya ASCII scene: its header, and the transforms that hold the shapes.
+#include <algorithm>
+
+#include "core/avatar_tags.h"
+#include "core/axes.h"
+#include "core/date_text.h"
+#include "core/path.h"
+#include "core/scope_guard.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "formats/studio_b/maya/ma_scene.h"
+#include "formats/studio_b/maya/maya_engine.h"
+#include "io/escape.h"
+#include "io/mesh/avatar_root.h"
+#include "processing/names.h"
+#include "processing/writing/cloud_color_layers.h"
+
+namespace tsrn::maya {
+namespace {
+
+constexpr std::string_view kLinearUnits[] = {"millimeter", "centimeter", "meter", "kilometer",
+                                             "inch",       "foot",       "yard",  "mile"};
+constexpr std::string_view kAngularUnits[] = {"degree", "radian"};
+constexpr std::string_view kTimeUnits[] = {"hour", "min",  "sec",  "millisec", "game", "film",
+                                           "pal",  "ntsc", "show", "palf",     "ntscf"};
+
+/// A number that names no unit gives the default one.
+std::string_view UnitName(std::span<const std::string_view> names, const MayaOptions& options, int MayaOptions::*unit) {
+    const bool known = options.*unit >= 0 && options.*unit < std::ssize(names);
+    return names[known ? options.*unit : MayaOptions{}.*unit];
+}
+
+std::string MakeSceneName(std::string_view baseName) {
+    std::string name = ToLower(WithoutQuotes(baseName));
+    if (name.empty() || (!IsLetter(name[0]) && name[0] != '_')) name.insert(0, 1, '_');
+    if (const auto letter = std::ranges::find_if(name, IsLetter); letter != name.end()) *letter = ToUpper(*letter);
+    std::ranges::replace(name, '-', '_');
+    return name;
+}
+
+bool IsWrittenAsAvatar(const TTsrnBase& state) {
+    const LayerTreeNode* top = state.model().layerTree.first();
+    const tag_LAYER_DATA* root = top ? top->layer() : nullptr;
+    return state.options.avatarOption && root && root->output && root->material.avatarTag == kAvatarRootTag;
+}
+
+bool FollowsLayerTree(const TTsrnBase& state) {
+    const tag_OBJECT_DATA& model = state.model();
+    if (model.hasLandscape || model.layerTree.empty()) return false;
+    return state.options.writeHierarchyGroups || IsWrittenAsAvatar(state);
+}
+
+class MaWriter {
+public:
+    explicit MaWriter(const MaScene& scene)
+        : scene_(scene), state_(scene.state), out_(scene.out), sceneName_(MakeSceneName(PathBaseName(scene.path))) {}
+
+    void Write() {
+        const std::string fileName = sceneName_ + OnOneLine(PathExtension(scene_.path));
+        WriteHeader(fileName);
+        if (HasRoot()) out_.Line("createNode transform -n \"{}\";", sceneName_);
+        scene_.nested ? WriteLayerTree() : WriteLayers();
+        WriteShadingNetwork(scene_);
+        out_.Line("// End of {}", fileName);
+    }
+
+private:
+    struct Parent {
+        std::string_view name;
+        Vec3 pivot;
+    };
+
+    /// In a scene of one layer no transform has a parent.
+    bool HasRoot() const { return scene_.layerCount() > 1; }
+
+    void WriteHeader(std::string_view fileName) {
+        const std::string version = WithoutQuotes(state_.options.mayaVersion);
+        const MayaOptions& units = state_.options.maya;
+        out_.Line("//Maya ASCII {} scene", version);
+        out_.Line("//Name: {}", fileName);
+        out_.Line("//Last modified: {}", FormatCurrentDateTime());
+        out_.Line("requires maya \"{}\";", version);
+        out_.Line("currentUnit -l {} -a {} -t {};", UnitName(kLinearUnits, units, &MayaOptions::linearUnit),
+                  UnitName(kAngularUnits, units, &MayaOptions::angularUnit),
+                  UnitName(kTimeUnits, units, &MayaOptions::timeUnit));
+    }
+
+    void WriteTransform(const tag_LAYER_DATA& layer, std::string_view parentName) {
+        if (HasRoot()) {
+            out_.Line("createNode transform -n \"{}\" -p \"{}\";", layer.exportName, parentName);
+        } else {
+            out_.Line("createNode transform -n \"{}\";", layer.exportName);
+        }
+    }
+
+    void WriteShapes(const OutputLayer& layer) {
+        if (state_.Failed()) return;
+        if (scene_.HasMesh(layer)) WriteMeshNode(scene_, layer);
+        if (scene_.HasParticles(layer)) WriteParticleNode(scene_, layer);
+        state_.CheckForUserAbort();
+    }
+
+    void WriteLayers() {
+        for (const OutputLayer* layer : scene_.layers) {
+            WriteTransform(layer->layer, sceneName_);
+            WriteShapes(*layer);
+        }
+    }
+
+    /// A layer that is not written still gets its transform; a group gets none.
+    void WriteLayerTree() {
+        const tag_OBJECT_DATA& model = state_.model();
+        const Vec3 origin = IsWrittenAsAvatar(state_) ? HierarchyOrigin(state_).value_or(Vec3{}) : Vec3{};
+        std::vector<Parent> parents{{sceneName_, origin}};
+        model.layerTree.Walk(
+            [&](const LayerTreeNode& node, int) {
+                const tag_LAYER_DATA* layer = node.layer();
+                if (!layer) return;
+                WriteNestedLayer(*layer, HasRoot() ? parents.back() : parents.front());
+                parents.push_back({layer->exportName, layer->pivot});
+            },
+            [&](const LayerTreeNode& node, int) {
+                if (node.layer()) parents.pop_back();
+            });
+    }
+
+    void WriteNestedLayer(const tag_LAYER_DATA& layer, const Parent& parent) {
+        const NumberFormat coord = state_.SetCoordFormat();
+        const Vec3 offset = FromModelAxes((layer.pivot - parent.pivot) * state_.outputScale, AxisOrder::XzMinusY);
+        WriteTransform(layer, parent.name);
+        out_.LineAt(1, "setAttr \".t\" -type \"double3\" {} {} {};", coord(offset.x), coord(offset.y), coord(offset.z));
+
+        const ScopedValue origin(state_.model().outputOrigin, layer.pivot);
+        if (const OutputLayer* output = scene_.lists.Find(layer)) WriteShapes(*output);
+    }
+
+    const MaScene& scene_;
+    TTsrnBase& state_;
+    OutputFile& out_;
+    const std::string sceneName_;
+};
+
+void WriteSceneFile(TTsrnBase& state, const std::string& path, const MeshLists& lists, const LandscapeOutput* grid,
+                    std::vector<const OutputLayer*> layers) {
+    if (layers.empty()) return;
+    const auto out = state.OpenFileForWrite(path);
+    if (!out) return;
+    state.ShowStatusText("Writing Maya MA File");
+    out->layout = {.lineEnd = "\r\n", .indent = "\t"};
+    MakeUniqueExportNames(state.model().layers, {.startWithLetter = true, .noDashes = true});
+
+    const MaScene scene{state, *out, path, lists, grid, std::move(layers), FollowsLayerTree(state)};
+    MaWriter(scene).Write();
+    out->Close();
+    state.ClearStatusText();
+}
+
+}  // namespace
+
+bool MaScene::HasUvs(const OutputLayer& layer) const {
+    return grid ? grid->textured() : state.options.writeTextures && layer.layer.hasUV;
+}
+
+}  // namespace tsrn::maya
+
+namespace tsrn {
+
+void TRwmaya::WriteMa(const std::string& path) {
+    CloudColorLayers colorLayers(state());
+    colorLayers.SplitCloudsByColor();
+    MeshLists lists(state(), model().dxfDataList,
+                    {.axes = AxisOrder::XzMinusY, .corners = CornerOrder::Reversed, .quads = QuadMode::Quads});
+
+    if (model().hasLandscape) {
+        const std::optional<LandscapeOutput> grid = state().BeginLandscapeOutput();
+        if (!grid) return;
+        const OutputLayer terrain{grid->layer()};
+        return maya::WriteSceneFile(state(), path, lists, &*grid, {&terrain});
+    }
+
+    lists.WeldVerticesUv();
+    std::vector<const OutputLayer*> layers;
+    for (const OutputLayer& layer : lists.layers()) {
+        if (!layer.meshes.empty() || !layer.clouds.empty()) layers.push_back(&layer);
+    }
+    maya::WriteSceneFile(state(), path, lists, nullptr, std::move(layers));
+}
+
+}  // namespace tsrn

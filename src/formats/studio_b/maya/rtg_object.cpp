@@ -1,0 +1,81 @@
+#include "formats/studio_b/maya/rtg_object.h"
+
+#include <algorithm>
+
+#include "core/matrix.h"
+#include "core/numbers.h"
+#include "core/state.h"
+#include "processing/material_setters.h"
+#include "processing/mesh_edges.h"
+#include "processing/primitives/record_placement.h"
+#include "processing/triangulation/polygon_intake.h"
+
+namespace tsrn::maya {
+namespace {
+
+void ApplyMaterial(const tag_RTG_MATERIAL& source, tag_MATERIAL& material) {
+    SetMaterialColor(material, source.diffuse);
+    SetMaterialSecondColor(material, source.emission);
+    SetMaterialAmbientColor(material, source.ambient);
+    SetMaterialSpecularColor(material, source.specular);
+    material.shininess = source.shininess;
+    SetMaterialTransparency(material, source.transparency);
+    SetMaterialTextureFile(material, source.texture);
+}
+
+/// Ends at the first index that names no texture coordinate.
+void LookUpUvs(const RtgObject& object, std::span<const int> indices, std::vector<Uv>& uvs) {
+    uvs.clear();
+    for (const int index : indices) {
+        if (static_cast<std::size_t>(index) >= object.uvs.size()) return;
+        uvs.push_back(object.uvs[index]);
+    }
+}
+
+void AddPolygons(TTsrnBase& state, const RtgObject& object, Geometry& mesh) {
+    PolygonIntake intake(state, mesh, IntakeEdges::None);
+    std::vector<Uv> uvs;
+    RtgObject::Runs start;
+    for (const RtgObject::Runs& runs : object.polygons) {
+        if (state.Failed()) return;
+        auto corners = std::span(object.vertexIndices).subspan(start.vertices, runs.vertices);
+        LookUpUvs(object, object.hasUvSections ? std::span(object.uvIndices).subspan(start.uvs, runs.uvs) : corners,
+                  uvs);
+        start.vertices += runs.vertices;
+        start.uvs += runs.uvs;
+
+        if (corners.size() > 2 && corners.front() == corners.back()) corners = corners.first(corners.size() - 1);
+        if (corners.size() > 2) intake.AddPolygonToWorkArrays({.corners = corners, .uvs = uvs});
+    }
+}
+
+void PlaceLocalVertices(Geometry& mesh, const Matrix4& matrix) {
+    constexpr double kRoundingNoise = 1e-6;
+    for (tag_FVECTOR& vertex : mesh.vertices) {
+        const Vec3 placed = matrix * vertex.position;
+        for (int axis = 0; axis < 3; ++axis) {
+            vertex.position[axis] = ZeroIfBelow(SanitizeDouble(placed[axis]), kRoundingNoise);
+        }
+    }
+}
+
+}  // namespace
+
+void BuildRtgObject(TTsrnBase& state, RtgObject object, const tag_RTG_MATERIAL* material, const tag_RTG_NODE* node) {
+    Geometry mesh;
+    mesh.vertices = std::move(object.vertices);
+    AddPolygons(state, object, mesh);
+    if (mesh.faces.empty()) return;
+    BuildEdgesFromFaces(mesh);
+    if (object.local && node) PlaceLocalVertices(mesh, node->localMatrix);
+
+    tag_LAYER_DATA& layer = state.AddLayer(object.name, LayerReuse::ReuseExisting);
+    layer.hasData = layer.output = true;
+    if (material) ApplyMaterial(*material, layer.material);
+
+    tag_DXF_DATA& record = state.AddGeometryRecord(&layer);
+    record.geometry() = std::move(mesh);
+    SwapRecordAxes(record);
+}
+
+}  // namespace tsrn::maya

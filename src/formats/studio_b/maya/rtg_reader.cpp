@@ -1,0 +1,250 @@
+// An RTG file is a header of settings, a list of materials, a list of nodes, and then the objects.
+#include <algorithm>
+#include <unordered_map>
+
+#include "core/path.h"
+#include "core/state.h"
+#include "core/text.h"
+#include "formats/studio_b/maya/maya_engine.h"
+#include "formats/studio_b/maya/rtg_object.h"
+#include "io/line_reader.h"
+#include "io/word_scanner.h"
+
+namespace tsrn::maya {
+namespace {
+
+constexpr CharSet kRtgSeparators(" ,\t");
+
+std::string_view TakeName(WordScanner& words) {
+    return words.Word().substr(0, kMaxLayerNameLength);
+}
+
+/// Values that the line lacks stay as they are.
+template <class... Floats>
+void TakeFractions(WordScanner& words, Floats&... values) {
+    ((values = words.atEnd() ? values : ClampUnit(words.Float())), ...);
+}
+
+void TakeColor(WordScanner& words, Rgb& color) {
+    TakeFractions(words, color.r, color.g, color.b);
+}
+
+void ReadMaterialProperty(std::string_view keyword, WordScanner& words, tag_RTG_MATERIAL& material) {
+    if (EqualsNoCase(keyword, "NAME")) material.name = TakeName(words);
+    if (EqualsNoCase(keyword, "AMBIENT")) TakeColor(words, material.ambient);
+    if (EqualsNoCase(keyword, "DIFFUSE")) TakeColor(words, material.diffuse);
+    if (EqualsNoCase(keyword, "SPECULAR")) TakeColor(words, material.specular);
+    if (EqualsNoCase(keyword, "EMMISION")) TakeColor(words, material.emission);  // The format's own spelling.
+    if (EqualsNoCase(keyword, "SHININESS")) TakeFractions(words, material.shininess);
+    if (EqualsNoCase(keyword, "TRANSPARENCY")) TakeFractions(words, material.transparency);
+    if (EqualsNoCase(keyword, "TEXTURE_NAME")) material.texture = words.Word().substr(0, kMaxPathLength);
+}
+
+/// The matrix already holds what "tran:", "rot:" and "scal:" say.
+void ReadNodeProperty(std::string_view keyword, WordScanner& words, tag_RTG_NODE& node) {
+    constexpr std::string_view kRows[] = {"ltm0:", "ltm1:", "ltm2:", "ltm3:"};
+    for (int row = 0; row < std::ssize(kRows); ++row) {
+        if (!EqualsNoCase(keyword, kRows[row])) continue;
+        for (double& value : node.localMatrix[row]) {
+            if (!words.atEnd()) value = words.Double();
+        }
+    }
+}
+
+/// The counts look like "v8 n6 t4 p6".
+void ReadObjectHead(WordScanner& words, RtgObject& object) {
+    object.name = TakeName(words);
+    while (!words.atEnd()) {
+        const std::string_view word = words.Word();
+        const int count = TextToInt(word.substr(1));
+        if (word[0] == 'v') object.vertexCount = count;
+        if (word[0] == 'n') object.normalCount = count;
+        if (word[0] == 't') object.uvCount = count;
+        if (word[0] == 'p') object.polygonCount = count;
+    }
+}
+
+/// A polygon looks like "v 0 1 2 n 0 0 0 t 5 6 7". Only the first section of each kind counts.
+void ReadPolygon(WordScanner& words, RtgObject& object) {
+    const RtgObject::Runs start{object.vertexIndices.size(), object.uvIndices.size()};
+    bool hadVertices = false;
+    bool hadUvs = false;
+    LargeVector<int>* section = nullptr;
+    while (!words.atEnd()) {
+        const std::string_view word = words.Word();
+        switch (word.size() == 1 ? ToLower(word[0]) : '\0') {
+            case 'v': section = std::exchange(hadVertices, true) ? nullptr : &object.vertexIndices; break;
+            case 't': section = std::exchange(hadUvs, true) ? nullptr : &object.uvIndices; break;
+            case 'n': section = nullptr; break;
+            default:
+                if (section) section->push_back(TextToInt(word));
+        }
+    }
+    object.hasUvSections = object.hasUvSections || hadUvs;
+    object.polygons.push_back({object.vertexIndices.size() - start.vertices, object.uvIndices.size() - start.uvs});
+}
+
+/// The entries of a list whose length the file declares. Further ones are ignored.
+template <class Entry>
+class DeclaredList {
+public:
+    explicit DeclaredList(int count = 0) : count_(count) {}
+
+    void BeginEntry() { current_ = std::ssize(entries_) < count_ ? &entries_.emplace_back() : nullptr; }
+    /// Null before the first entry and beyond the last.
+    Entry* current() const { return current_; }
+
+    void IndexNames() {
+        for (const Entry& entry : entries_) {
+            if (!entry.name.empty()) byName_.try_emplace(entry.name, &entry);
+        }
+    }
+    const Entry* Find(std::string_view name) const {
+        const auto found = byName_.find(name);
+        return found == byName_.end() ? nullptr : found->second;
+    }
+
+private:
+    int count_;
+    std::vector<Entry> entries_;
+    Entry* current_ = nullptr;
+    std::unordered_map<std::string_view, const Entry*, NoCaseHash, NoCaseEqual> byName_;
+};
+
+class RtgReader {
+public:
+    RtgReader(TTsrnBase& state, std::string_view text) : state_(state), lines_(text) {}
+
+    void Read() {
+        ForEachStatement({}, [&](std::string_view keyword, WordScanner& words) {
+            if (EqualsNoCase(keyword, "NUMBER_OF_OBJECTS")) objectCount_ = words.Int();
+            if (EqualsNoCase(keyword, "SHOW_INDEX_COUNTERS") && EqualsNoCase(words.Word(), "on")) hasCounters_ = true;
+            if (EqualsNoCase(keyword, "MATERIAL_LIST")) ReadMaterialList(words);
+            if (EqualsNoCase(keyword, "HIERARCHY_LIST")) ReadHierarchyList();
+            if (EqualsNoCase(keyword, "OBJECT_START")) ReadObject(words);
+            if (EqualsNoCase(keyword, "ANIMATION_LIST")) SkipAnimationList();
+        });
+    }
+
+private:
+    /// Visits the first word and the rest of each line, up to the line that starts with `end`.
+    template <class Visit>
+    void ForEachStatement(std::string_view end, Visit visit) {
+        while (!state_.Failed()) {
+            const auto line = lines_.ReadTextLine();
+            if (!line) return;
+            WordScanner words(*line, kRtgSeparators);
+            if (words.atEnd()) continue;
+            const std::string_view keyword = words.Word();
+            if (EqualsNoCase(keyword, end)) return;
+            visit(keyword, words);
+        }
+    }
+
+    /// Visits the values of the next `count` lines, and returns how many lines there were. Blank ones count too.
+    template <class Visit>
+    int ForEachDataLine(int count, Visit visit) {
+        int read = 0;
+        while (read < count) {
+            const auto line = lines_.ReadTextLine();
+            if (!line) break;
+            ++read;
+            WordScanner words(*line, kRtgSeparators);
+            if (words.atEnd()) continue;
+            if (hasCounters_) words.Word();
+            if (words.atEnd()) break;
+            visit(words);
+        }
+        return read;
+    }
+
+    void ReadMaterialList(WordScanner& head) {
+        if (!head.atEnd()) materialCount_ = head.Int();
+        materials_ = DeclaredList<tag_RTG_MATERIAL>(materialCount_);
+        ForEachStatement("END_MATERIAL_LIST", [&](std::string_view keyword, WordScanner& words) {
+            if (EqualsNoCase(keyword, "MATERIAL")) materials_.BeginEntry();
+            if (materials_.current()) ReadMaterialProperty(keyword, words, *materials_.current());
+        });
+        materials_.IndexNames();
+    }
+
+    void ReadHierarchyList() {
+        nodes_ = DeclaredList<tag_RTG_NODE>(objectCount_);
+        ForEachStatement("END_HIERARCHY_LIST", [&](std::string_view keyword, WordScanner& words) {
+            if (keyword == "0" && EqualsNoCase(words.Word(), "P")) {
+                nodes_.BeginEntry();
+                if (nodes_.current()) nodes_.current()->name = TakeName(words);
+            }
+            if (nodes_.current()) ReadNodeProperty(keyword, words, *nodes_.current());
+        });
+        nodes_.IndexNames();
+    }
+
+    void SkipAnimationList() {
+        ForEachStatement("END_ANIMATION_LIST", [](std::string_view, WordScanner&) {});
+    }
+
+    void ReadObject(WordScanner& head) {
+        RtgObject object;
+        ReadObjectHead(head, object);
+        ForEachStatement("OBJECT_END", [&](std::string_view keyword, WordScanner& words) {
+            if (EqualsNoCase(keyword, "USES_MATERIAL")) {
+                words.Word();
+                object.materialName = TakeName(words);
+            } else if (EqualsNoCase(keyword, "VERTEX")) {
+                object.local = object.local || EqualsNoCase(words.Word(), "local");
+                ReadVertices(object);
+            } else if (EqualsNoCase(keyword, "COLOR") || EqualsNoCase(keyword, "NORMAL")) {
+                ForEachDataLine(object.normalCount, [](WordScanner&) {});
+            } else if (EqualsNoCase(keyword, "TEXCOORD")) {
+                ForEachDataLine(object.uvCount, [&](WordScanner& uv) {
+                    object.uvs.push_back({uv.Float(), uv.Float()});
+                });
+            } else if (EqualsNoCase(keyword, "POLYGON")) {
+                ForEachDataLine(object.polygonCount, [&](WordScanner& polygon) { ReadPolygon(polygon, object); });
+            }
+        });
+        const tag_RTG_MATERIAL* material = materials_.Find(object.materialName);
+        const tag_RTG_NODE* node = nodes_.Find(object.name);
+        BuildRtgObject(state_, std::move(object), material, node);
+    }
+
+    /// Each blank line leaves one more vertex at the origin, after the others.
+    void ReadVertices(RtgObject& object) {
+        tag_FVECTORS& vertices = object.vertices;
+        const int lineCount = ForEachDataLine(object.vertexCount, [&](WordScanner& words) {
+            const Vec3 position{words.Float(), words.Float(), words.Float()};
+            if (vertices.size() < object.vertexCount) vertices.Append({.position = position});
+        });
+        while (vertices.size() < lineCount) vertices.Append();
+    }
+
+    TTsrnBase& state_;
+    LineReader lines_;
+    int objectCount_ = 0;
+    int materialCount_ = 0;
+    bool hasCounters_ = false;  ///< Every data line starts with its number.
+    DeclaredList<tag_RTG_MATERIAL> materials_;
+    DeclaredList<tag_RTG_NODE> nodes_;
+};
+
+}  // namespace
+}  // namespace tsrn::maya
+
+namespace tsrn {
+
+bool TRwmaya::Identify(const InputFile& file) const {
+    const std::string_view text = TrimLeft(file.text());
+    return StartsWithNoCase(text, "HEADER_TITLE Alias|Wavefront Rtg Output") ||
+           StartsWithNoCase(text, "HEADER_TITLE Alias Rtg Output");
+}
+
+void TRwmaya::ReadRtg(const InputFile& file) {
+    state().ResetErrors();
+    if (!Identify(file)) return;
+    state().ShowStatusText("Reading Maya RTG File");
+    maya::RtgReader(state(), file.text()).Read();
+    if (!state().Failed()) state().AssignLayerDxfPens();
+}
+
+}  // namespace tsrn

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+#include "support/sample_landscape.h"
+#include "support/sample_models.h"
+
+namespace tsrn::test {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
+
+class StudioB : public LibraryTest {
+protected:
+    StudioB() { Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_ASK_FOR_MISSING, 0); }
+
+    std::string Written(int format, std::string_view name, double scale = 1) const {
+        Tsrn_Write(format, Path(name).c_str(), scale);
+        return ReadFile(name);
+    }
+
+    int Read(int format, std::string_view name, std::string_view bytes) const {
+        return Tsrn_Read(format, WriteFile(name, bytes).c_str(), 1);
+    }
+
+    /// The unit cubes "Top", "Middle" and "Leaf" at x = 0, 10 and 20, each the parent of the next, with its pivot at
+    /// its lowest corner.
+    static void BuildChain() {
+        const char* const names[] = {"Top", "Middle", "Leaf"};
+        for (int i = 0; i < 3; ++i) AddMesh(names[i], BoxMesh({10.0 * i, 2, 4}, {10.0 * i + 1, 3, 5}));
+        Tsrn_TransferDone();
+        for (int i = 0; i < 3; ++i) {
+            if (i > 0) Tsrn_SetLayerParent(names[i], names[i - 1]);
+            Tsrn_SetLayerPivotPoint(names[i], Point{10.0 * i, 2, 4}.data());
+        }
+    }
+};
+
+inline int CountOf(std::string_view text, std::string_view part) {
+    int count = 0;
+    for (auto at = text.find(part); at != text.npos; at = text.find(part, at + 1)) ++count;
+    return count;
+}
+
+}  // namespace tsrn::test
