@@ -5,6 +5,8 @@
  * and stop it. Without a marking the direction is z. From a marking to the stop, the layer's vertices are in the frame
  * of the marked plane, also for every other call. Positions are x, y, z whatever the axis order; angles are degrees.
  *
+ * While it runs, no meshes are joined by a merge.
+ *
  * All calls after Tsrn_ExtrudePseudo2D_SetLayer below do nothing until a layer has been chosen.
  */
 #ifndef TSRN_PSEUDO2D_H

@@ -31,7 +31,7 @@ bool IsOutput(const tag_DXF_DATA& record) {
 }
 
 bool CanMerge(const tag_DXF_DATA& record) {
-    return IsOutput(record) && !record.vertices.empty() && record.pen == 0 && !record.linked;
+    return IsOutput(record) && !record.vertices.empty() && record.pen == 0 && !record.linked && !record.pseudo2d;
 }
 
 /// The records that can merge, in the order of their layers.
