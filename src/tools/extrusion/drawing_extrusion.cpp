@@ -1,5 +1,6 @@
 // Extruding the lines of a DXF drawing.
 #include "core/state.h"
+#include "formats/dxf/entity.h"
 #include "processing/drawing/outline_thinning.h"
 #include "tools/extrusion/extrude.h"
 #include "tools/outlines/outline_fill.h"
@@ -7,10 +8,6 @@
 
 namespace tsrn {
 namespace {
-
-constexpr int kCircleCode = 3;
-constexpr int kArcCode = 4;
-constexpr int kPolylineCode = 14;
 
 bool JoinsVertices(const tag_EDGE& edge, int a, int b) {
     return std::minmax(edge.vertex0, edge.vertex1) == std::minmax(a, b);
@@ -32,7 +29,9 @@ bool IsNotFlat(const tag_DXF_DATA& record) {
 }
 
 bool IsOutOfOrder(const tag_DXF_DATA& record) {
-    constexpr std::array kAlwaysInOrder{kCircleCode, kArcCode, kPolylineCode, kClosedOutlineCode};
+    constexpr std::array kAlwaysInOrder{static_cast<int>(dxf::EntityCode::Circle),
+                                        static_cast<int>(dxf::EntityCode::Arc),
+                                        static_cast<int>(dxf::EntityCode::Polyline), kClosedOutlineCode};
     if (record.vertexCount() < 3 || std::ranges::count(kAlwaysInOrder, record.entityCode) != 0) return false;
     for (int i = 0; i < record.edgeCount(); ++i) {
         if (!JoinsVertices(record.edges[i], i, i + 1)) return true;
