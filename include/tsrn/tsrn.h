@@ -14,6 +14,7 @@
 #define TSRN_TSRN_H
 
 #include "tsrn/api.h"
+#include "tsrn/billboards.h"
 #include "tsrn/camera.h"
 #include "tsrn/face_attributes.h"
 #include "tsrn/files.h"
@@ -25,12 +26,14 @@
 #include "tsrn/layers.h"
 #include "tsrn/lifecycle.h"
 #include "tsrn/materials.h"
+#include "tsrn/measuring.h"
 #include "tsrn/opengl_view.h"
 #include "tsrn/operations.h"
 #include "tsrn/options.h"
 #include "tsrn/outlines.h"
 #include "tsrn/pseudo2d.h"
 #include "tsrn/reduction.h"
+#include "tsrn/roaming.h"
 #include "tsrn/settings.h"
 #include "tsrn/software_view.h"
 #include "tsrn/terrain.h"

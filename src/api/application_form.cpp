@@ -1,6 +1,7 @@
 #include "api/application_form.h"
 
 #include "platform/view_window.h"
+#include "view_input/view_keys.h"
 
 namespace tsrn {
 
@@ -16,26 +17,24 @@ TTsrnDllAppForm::~TTsrnDllAppForm() {
     state_.form().Hide();
 }
 
-void TTsrnDllAppForm::FormMouseDown(const MouseEvent&) {
-    if (state_.options.mouse.off) return;
-    if (state_.IsViewTimerRunning()) state_.StopViewTimer();
-    // TODO(MouseDown): it and MouseUp keep `mouseButtonHeld`.
+void TTsrnDllAppForm::FormMouseDown(const MouseEvent& event) {
+    mouse_.MouseDown(event);
 }
 
-void TTsrnDllAppForm::FormMouseUp(const MouseEvent&) {
-    // TODO(MouseUp): unless options.mouse.off; the release ends a pan, rotate or zoom drag.
+void TTsrnDllAppForm::FormMouseUp(const MouseEvent& event) {
+    mouse_.MouseUp(event);
 }
 
-void TTsrnDllAppForm::FormMouseMove(const MouseEvent&) {
-    // TODO(MouseMove): unless options.mouse.off; during a drag the move goes to the drag.
+void TTsrnDllAppForm::FormMouseMove(const MouseEvent& event) {
+    mouse_.MouseMove(event);
 }
 
-void TTsrnDllAppForm::FormMouseDoubleClick(const MouseEvent&) {
-    // TODO(MouseDoubleClick)
+void TTsrnDllAppForm::FormMouseDoubleClick(const MouseEvent& event) {
+    mouse_.MouseDoubleClick(event);
 }
 
-void TTsrnDllAppForm::HandleMouseWheel(const MouseEvent&, int) {
-    // TODO(MouseWheel): not with Ctrl, while mesh locations are picked, or while IsModalWindowOpen().
+void TTsrnDllAppForm::HandleMouseWheel(const MouseEvent& event, int delta) {
+    mouse_.MouseWheel(event, delta);
 }
 
 void TTsrnDllAppForm::SoftImageMouseEnter() {
@@ -46,12 +45,8 @@ void TTsrnDllAppForm::SoftImageMouseLeave() {
     state_.form().RestoreFocus();
 }
 
-void TTsrnDllAppForm::FormKeyDown(Key, Modifiers) {
-    // TODO(KeyDown)
-}
-
-void TTsrnDllAppForm::FormKeyUp(Key, Modifiers) {
-    // TODO(KeyUp)
+void TTsrnDllAppForm::FormKeyDown(Key key, Modifiers modifiers) {
+    KeyDown(state_, key, modifiers);
 }
 
 void TTsrnDllAppForm::FormPaint() {

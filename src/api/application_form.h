@@ -3,6 +3,7 @@
 #include "core/state.h"
 #include "platform/timer.h"
 #include "platform/view_events.h"
+#include "view_input/view_mouse.h"
 
 namespace tsrn {
 
@@ -20,7 +21,7 @@ public:
     void SoftImageMouseEnter() override;
     void SoftImageMouseLeave() override;
     void FormKeyDown(Key key, Modifiers modifiers) override;
-    void FormKeyUp(Key key, Modifiers modifiers) override;
+    void FormKeyUp(Key, Modifiers) override {}
     void FormPaint() override;
     const TMy_Bitmap& SoftImage() override { return state_.GetSoftViewBitmap(); }
 
@@ -28,6 +29,7 @@ private:
     void FilmstripTimerTimer();
 
     TTsrnBase state_;
+    ViewMouse mouse_{state_};
     Timer filmstripTimer_;
 };
 

@@ -26,12 +26,27 @@ Vec3 LoadPosition(const Real* values, const Matrix4& layerTransform, AxisOrder o
     return ToModelAxes(SanitizeVector(layerTransform * SanitizeVector(LoadTriple(values))), order);
 }
 
+/// Whether none of the host's pointers is null.
+template <class... Pointers>
+bool AllGiven(Pointers... pointers) {
+    return (... && (pointers != nullptr));
+}
+
+/// A point or an offset in the host's axis order, as the model stores it.
+inline Vec3 LoadPoint(const double* values, AxisOrder order) {
+    return ToModelAxes(SanitizeVector(LoadTriple(values)), order);
+}
+
 inline void StoreTriple(const Vec3& v, double* values) {
     for (int axis = 0; axis < 3; ++axis) values[axis] = v[axis];
 }
 
 inline void StoreTriple(const Vec3& v, float* values) {
     for (int axis = 0; axis < 3; ++axis) values[axis] = DoubleToFloat(v[axis]);
+}
+
+inline void StorePoint(const Vec3& point, AxisOrder order, double* values) {
+    StoreTriple(FromModelAxes(point, order), values);
 }
 
 inline void StoreNormal(const Vec3f& normal, bool flip, AxisOrder order, float* values) {

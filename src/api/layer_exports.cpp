@@ -84,7 +84,6 @@ int Tsrn_DeleteLayer(const char* name) {
             if (outline.layer() == &layer) model.outlineDataList.Erase(outline);
         }
         state.DeleteLayerRecords(layer);
-        model.displayDataList = &model.dxfDataList;
         state.DeleteLayer(layer);
         state.RefreshLayers();
         state.CalculateExtents();

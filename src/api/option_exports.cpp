@@ -3,6 +3,7 @@
 #include "api/model_refresh.h"
 #include "api/option_table.h"
 #include "tsrn/options.h"
+#include "view_gl/measuring/mesh_location.h"
 
 namespace tsrn::api {
 namespace {
@@ -36,7 +37,7 @@ void ShowOption(TTsrnBase& state, int option) {
             break;
         case TSRN_OPTION_MOUSE_MODE:
             if (state.options.mouse.mode != MouseOptions::Mode::Normal) break;
-            // TODO(ClearMeshLocation)
+            ClearMeshLocation(state.model().meshLocation);
             RebuildOrClearView(state);
             break;
         case TSRN_OPTION_VIEW_CULL_BACK_FACES:

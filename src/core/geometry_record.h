@@ -16,6 +16,7 @@ class PositionBackup;
 class tag_LAYER_DATA;
 struct PlaneRecord;
 struct tag_POLY_REDUCE;
+struct EditSelection;
 
 enum class RecordKind { Cloud = 0, Outline = 1, Mesh = 2 };
 
@@ -66,6 +67,7 @@ public:
     std::optional<Vec3> extrusion;
 
     std::unique_ptr<tag_DXF_DATA> linked;  ///< The editing tools' undo copy.
+    std::shared_ptr<EditSelection> selection;  ///< What they have picked in it, which so ends with the record.
 
     // What the tools that last for several calls know of it. Kept here, it cannot outlive the record.
     std::shared_ptr<const tag_POLY_REDUCE> reduction;

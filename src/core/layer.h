@@ -120,6 +120,8 @@ public:
 
     /// The layer's records in the model's main list, always up to date.
     const LayerRecords& records() const { return records_; }
+    /// Those in any other list, in no order.
+    const LayerRecords& sideRecords() const { return sideRecords_; }
     tag_DXF_DATA* firstRecord() const { return records_.begin().operator->(); }
 
     std::string exportName;  ///< The name that writers give it.

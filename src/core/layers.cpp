@@ -143,10 +143,7 @@ int Layers::EraseLayerRecords(tag_LAYER_DATA& layer, ContentTest unwanted) {
         model().dxfDataList.Erase(record);
         ++erased;
     }
-    if (erased > 0) {
-        MarkLayerChanged(model(), layer);
-        model().displayDataList = &model().dxfDataList;
-    }
+    if (erased > 0) MarkLayerChanged(model(), layer);
     return erased;
 }
 

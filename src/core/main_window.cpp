@@ -8,10 +8,8 @@ namespace tsrn {
 namespace {
 
 /// The cursors of the six pick modes follow one another.
-Cursor CursorOfPickMode(Cursor first, int pickMode) {
-    constexpr int kPickModeCount = 6;
-    if (pickMode < 0 || pickMode >= kPickModeCount) return Cursor::Default;
-    return static_cast<Cursor>(static_cast<int>(first) + pickMode);
+Cursor CursorOfPickMode(Cursor first, PickMode pickMode) {
+    return static_cast<Cursor>(static_cast<int>(first) + static_cast<int>(pickMode));
 }
 
 Cursor VertexPickCursor(const ToolState& tools) {

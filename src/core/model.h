@@ -12,6 +12,7 @@
 #include "core/landscape.h"
 #include "core/layer.h"
 #include "core/layer_tree.h"
+#include "core/measurements.h"
 #include "core/scene.h"
 #include "core/texture_data.h"
 #include "core/tool_state.h"
@@ -31,6 +32,12 @@ struct LastingModelData {
     bool openGlMode = false;   ///< OpenGL draws the model, not the software view.
     tag_VIEW_CAMERA mainCamera;
     KmlSettings kml;
+
+    MeasureStyle meshLocationStyle = kMeshLocationStyle;
+    MeasureStyle measureLineStyle = kMeasureLineStyle;
+    std::vector<tag_MEASURE_BILLBOARD> billboards;
+    Rgb selectedBillboardColor{1, 1, 1};
+    float selectedBillboardWidth = 4;
 };
 
 /// One whole model: its layers, their geometry, and all that belongs with them.
@@ -87,6 +94,9 @@ struct tag_OBJECT_DATA : LastingModelData {
     int viewType = 0;             ///< 0 for a perspective projection, otherwise parallel.
     ViewSetUp viewSetUp = ViewSetUp::Full;
     ToolState tools;
+
+    tag_MESH_LOCATION meshLocation;
+    std::vector<tag_MEASURE_LINE> measureLines;
 
     std::vector<tag_VIEW_CAMERA> roamingCameras;
     int cameraIndex = 0;  ///< Of the current camera: 0 for the main one, then the roaming ones.

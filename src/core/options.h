@@ -388,6 +388,8 @@ struct MouseOptions {
     bool fieldOfViewDrag = false;      ///< 297: a drag with both buttons changes the field of view
     bool pickWhileDragging = false;    ///< 299: the mesh location is picked on every move of a drag
     bool noVertexSnap = false;         ///< 300: the mesh location does not snap to vertices
+
+    bool PicksMeshLocations() const { return mode == Mode::MeshLocation || mode == Mode::ObserverMeshLocation; }
 };
 
 /// Numbers that steer nothing, but that a host can write and read back.
@@ -484,6 +486,7 @@ struct Options {
 
     // Tools.
     bool snapRigidly = true;     ///< 179: a snap moves the selection as a whole, else collapses it onto the target
+    bool editAlongViewAxes = false;  ///< Vertices are moved, turned and scaled along the view's axes.
     bool snapToSurface = false;  ///< 273: a snap that hits no vertex takes the surface point
     MeshToLandscapeOptions meshToLandscape;
     TextOptions text;

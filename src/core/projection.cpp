@@ -1,5 +1,6 @@
 #include "core/projection.h"
 
+#include "core/angles.h"
 #include "core/matrix.h"
 #include "core/numbers.h"
 
@@ -12,6 +13,30 @@ Vec3 ToViewFrame(const Matrix4& matrix, const Vec3& position) {
     constexpr double kNegligible = 1e-6;
     const Vec3 view = matrix * position;
     return {ZeroIfBelow(view.x, kNegligible), ZeroIfBelow(view.y, kNegligible), ZeroIfBelow(view.z, kNegligible)};
+}
+
+/// Within a half turn, and free of the rounding that would hide a zero or a right angle.
+Vec3 TidyAngles(Vec3 angles) {
+    constexpr double kRounding = 1e-7;
+    for (int axis = 0; axis < 3; ++axis) {
+        const double whole = std::round(angles[axis]);
+        angles[axis] = NormalizeAngle180(std::abs(angles[axis] - whole) < kRounding ? whole : angles[axis]);
+    }
+    return angles;
+}
+
+/// Two triples that give the rotation. With a right angle about x, y and z turn about one axis, and either can do all.
+std::array<Vec3, 2> AngleTriples(const Matrix4& m) {
+    constexpr double kRightAngleCosine = 1e-8;
+    const auto angle = [](double sine, double cosine) { return ToDegrees(std::atan2(sine, cosine)); };
+    const double cosine = std::hypot(m[1][0], m[1][1]);
+    const double x = angle(-m[1][2], cosine);
+    if (cosine < kRightAngleCosine) {
+        return {TidyAngles({x, 0, angle(-m[0][1], m[0][0])}), TidyAngles({x, angle(-m[2][0], m[0][0]), 0})};
+    }
+    const double y = angle(m[0][2], m[2][2]);
+    const double z = angle(m[1][0], m[1][1]);
+    return {TidyAngles({x, y, z}), TidyAngles({kHalfTurn - x, y + kHalfTurn, z + kHalfTurn})};
 }
 
 }  // namespace
@@ -38,6 +63,20 @@ tag_PROJECTED_POINT Projection::ProjectPoint(const Vec3& position) const {
 
 Matrix4 ViewRotation(const Vec3& angles) {
     return Mat4RotateY(angles.y) * Mat4RotateX(angles.x) * Mat4RotateZ(angles.z);
+}
+
+Matrix4 InverseViewRotation(const Vec3& angles) {
+    return Mat4RotateZ(-angles.z) * Mat4RotateX(-angles.x) * Mat4RotateY(-angles.y);
+}
+
+Vec3 AnglesFromAxes(const Matrix4& rotation, const Vec3& previous, const Vec3& step) {
+    const auto newAxes = [&](const Vec3& angles) {
+        int count = 0;
+        for (int axis = 0; axis < 3; ++axis) count += angles[axis] != 0 && previous[axis] == 0 && step[axis] == 0;
+        return count;
+    };
+    const auto [usual, other] = AngleTriples(rotation);
+    return newAxes(other) < newAxes(usual) ? other : usual;
 }
 
 Matrix4 RotationAbout(const Vec3& pivot, const Vec3& angles) {

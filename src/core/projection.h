@@ -51,8 +51,13 @@ struct Projection {
 
 /// The turn of a camera or an edit by angles in degrees: about z first, then x, then y.
 Matrix4 ViewRotation(const Vec3& angles);
+Matrix4 InverseViewRotation(const Vec3& angles);
 
-/// That turn about `pivot`, with which an edit tool shows its rotation.
+/// The angles of a `ViewRotation` that was reached by `step` from `previous`. Of the triples that give it, this is the
+/// one that leaves alone the most axes that neither has used.
+Vec3 AnglesFromAxes(const Matrix4& rotation, const Vec3& previous, const Vec3& step);
+
+/// A `ViewRotation` about `pivot`, with which an edit tool shows its rotation.
 Matrix4 RotationAbout(const Vec3& pivot, const Vec3& angles);
 
 }  // namespace tsrn

@@ -31,6 +31,7 @@
 #include "processing/terrain/mesh_to_landscape.h"
 #include "terrain/landscapes.h"
 #include "view_gl/camera/camera_control.h"
+#include "view_gl/camera/roaming_cameras.h"
 #include "view_gl/gl_view.h"
 #include "view_gl/lights_dialog/lights_window.h"
 #include "view_soft/soft_view.h"
@@ -57,6 +58,7 @@ class TTsrnBase final :
     public SoftView,
     public OpenGlView,
     public CameraControl,
+    public RoamingCameras,
     public Extents,
     public LayerCounts,
     public LayerMerging,

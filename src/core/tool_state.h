@@ -2,15 +2,20 @@
 #pragma once
 
 #include <initializer_list>
+#include <memory>
 
 namespace tsrn {
 
 class tag_LAYER_DATA;
+struct EditSession;
 
 enum class EditTool { None = 0, Vertex = 10, Bevel = 11, Outline = 12 };
 
 /// What a click does while an edit tool is active.
 enum class PickAction { None = 0, PickVertex = 1, PickEdge = 2, DragVertex = 3, NewEdge = 4 };
+
+/// How a pick changes the selection.
+enum class PickMode { First = 0, Connect = 1, Anywhere = 2, Erase = 3, ClearAll = 4, SwitchFirst = 5 };
 
 /// An edit of the picked vertices that waits for its okay or cancel.
 enum class GroupEdit { None, Rotate, Scale, Snap };
@@ -19,8 +24,9 @@ struct ToolState {
     EditTool editTool = EditTool::None;
     tag_LAYER_DATA* editLayer = nullptr;
     PickAction pickAction = PickAction::None;
-    int pickMode = 0;  ///< 0..5: how a pick changes the selection.
+    PickMode pickMode = PickMode::First;
     GroupEdit openGroupEdit = GroupEdit::None;
+    std::shared_ptr<EditSession> editSession;  ///< All else that the edit tools keep; made at their first use.
 
     bool alignMode = false;  ///< Faces are shown by the side that they turn to the viewer, to be flipped.
     bool alignShowAll = false;
@@ -34,6 +40,8 @@ struct ToolState {
     int faceMarkMode = 0;   ///< What a click on a face marks; 0 when nothing.
     bool reducing = false;  ///< The polygon reduction shows its preview.
 
+    /// The bevel and outline tools work in a plane that is seen from above.
+    bool IsEditingInPlane() const { return editTool == EditTool::Bevel || editTool == EditTool::Outline; }
     bool AnyActive() const { return editTool != EditTool::None || alignMode || faceMarkMode != 0 || reducing; }
 
     /// Drops every pointer to a layer that is about to be deleted.

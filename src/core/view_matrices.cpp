@@ -19,8 +19,7 @@ Projection ViewMatrices::BuildViewMatrices() const {
 
 Matrix4 ViewMatrices::BuildOrbitViewMatrix() const {
     const tag_VIEW_CAMERA& camera = model().currentCamera();
-    return Mat4Translate(camera.target) * Mat4RotateZ(-camera.angles.z) * Mat4RotateX(-camera.angles.x) *
-           Mat4RotateY(-camera.angles.y) * Mat4Translate({0, -camera.distance, 0});
+    return Mat4Translate(camera.target) * InverseViewRotation(camera.angles) * Mat4Translate({0, -camera.distance, 0});
 }
 
 double ViewMatrices::UnitsPerPixel() const {
@@ -31,7 +30,7 @@ void ViewMatrices::UpdateViewCentre() {
     tag_VIEW_CAMERA& camera = model().currentCamera();
     const ViewOptions& options = state().options.view;
     if (camera.IsRoaming()) {
-        // TODO(ComputeCameraFrame)
+        state().ComputeCameraFrame(camera);
     } else if (options.pinnedCenter) {
         camera.target = options.pinToFixedCenter ? fixedViewCentre : model().center;
     } else {

@@ -39,8 +39,7 @@ void ViewRefresh::RepaintView() {
 }
 
 void ViewRefresh::SetCameraView(const Vec3& angles) {
-    const MouseOptions::Mode mode = state().options.mouse.mode;
-    if (mode == MouseOptions::Mode::MeshLocation || mode == MouseOptions::Mode::ObserverMeshLocation) return;
+    if (state().options.mouse.PicksMeshLocations()) return;
     model().mainCamera.angles = angles;
     UpdateView();
 }

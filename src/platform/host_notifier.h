@@ -22,8 +22,14 @@ class HostNotifier {
 public:
     std::function<void(const Notification&)> listener;
 
+    /// What the host wants the view's notifications addressed with; without a window there are none.
+    WindowHandle window = 0;
+    int message = 0;
+
     /// False when nobody listens.
     bool Post(const Notification& notification);
+    /// Posts an event of the view, if the host has asked for them; false when it has, but does not listen.
+    bool PostViewEvent(int event) { return window == 0 || Post({window, message, event, 1}); }
 
 private:
     void DeliverOldest();

@@ -14,6 +14,7 @@ enum class Key {
     Shift,
     Control,
     Alt,
+    Space,
     Left,
     Up,
     Right,

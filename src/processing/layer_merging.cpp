@@ -90,6 +90,13 @@ void LayerMerging::MergeLayerRecordsByKind(RecordList& records, bool colorsFromS
 }
 
 void LayerMerging::MergeEntitiesOnEachLayer(MergeMode mode) {
+    std::vector<tag_LAYER_DATA*> hidden;
+    ScopeExit hideAgain([&] {
+        for (tag_LAYER_DATA* layer : hidden) layer->output = false;
+    });
+    for (tag_LAYER_DATA& layer : model().layers) {
+        if (mode.includeHidden && !layer.output) hidden.emplace_back(&layer)->output = true;
+    }
     state().ShowStatusText("Merge entities on each layer.");
     for (tag_DXF_BLOCK& block : model().dxfBlocks) MergeLayerRecordsByKind(block.records, mode.colorsFromSavedLayers);
     // TODO(BuildJoinDxfPtrs): while an edit tool holds the closed outlines, the main list is not merged.
@@ -117,13 +124,7 @@ void LayerMerging::MergeEntitiesOnEachLayer(MergeMode mode) {
 void LayerMerging::MergeEntitiesOnAllLayers(MergeMode mode) {
     ScopedValue mergeVertices(state().options.cleanup.mergeVertices, true);
     ScopedValue removeDuplicateFaces(state().options.cleanup.removeDuplicateFaces, true);
-    std::vector<tag_LAYER_DATA*> hidden;
-    ScopeExit hideAgain([&] {
-        for (tag_LAYER_DATA* layer : hidden) layer->output = false;
-    });
-    for (tag_LAYER_DATA& layer : model().layers) {
-        if (!layer.output) hidden.emplace_back(&layer)->output = true;
-    }
+    mode.includeHidden = true;
     MergeEntitiesOnEachLayer(mode);
 }
 

@@ -9,6 +9,7 @@ struct MergeMode {
     bool redraw = false;
     bool useMergeTolerance = false;
     bool colorsFromSavedLayers = false;  ///< Points that need a colour take that of their record's `savedLayer`.
+    bool includeHidden = false;          ///< Layers that are not output are merged too.
 };
 
 /// Joins the many small records that readers make into one mesh, one outline and one point cloud for each layer.

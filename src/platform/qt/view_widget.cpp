@@ -34,6 +34,7 @@ Key KeyOf(const QKeyEvent& event) {
         case Qt::Key_Shift: return Key::Shift;
         case Qt::Key_Control: return Key::Control;
         case Qt::Key_Alt: return Key::Alt;
+        case Qt::Key_Space: return Key::Space;
         case Qt::Key_Left: return Key::Left;
         case Qt::Key_Up: return Key::Up;
         case Qt::Key_Right: return Key::Right;

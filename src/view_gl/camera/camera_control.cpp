@@ -5,7 +5,6 @@
 #include "core/angles.h"
 #include "core/hooks.h"
 #include "core/matrix.h"
-#include "core/rotation.h"
 #include "core/state.h"
 #include "view_gl/gl_projection.h"
 
@@ -22,11 +21,6 @@ constexpr std::array<Vec3, 6> kPresetAngles = {{{0, 0, 0},
                                                 {0, 0, kQuarterTurn},
                                                 {kQuarterTurn, 0, 0},
                                                 {-kQuarterTurn, 0, 0}}};
-
-/// The bevel and outline tools work in a plane that is seen from above.
-bool IsEditingInPlane(const tag_OBJECT_DATA& model) {
-    return model.tools.editTool == EditTool::Bevel || model.tools.editTool == EditTool::Outline;
-}
 
 /// Where a point appears in the active view, in pixels right and down from some fixed place.
 std::optional<std::array<double, 2>> PlaceOnScreen(const TTsrnBase& state, const Vec3& point) {
@@ -50,26 +44,23 @@ bool CameraControl::IsModelVisible() const {
 }
 
 bool CameraControl::CameraMayMove() const {
-    const MouseOptions::Mode mode = state().options.mouse.mode;
-    return IsViewUsable() && mode != MouseOptions::Mode::MeshLocation &&
-           mode != MouseOptions::Mode::ObserverMeshLocation;
+    return IsViewUsable() && !state().options.mouse.PicksMeshLocations();
 }
 
 void CameraControl::ViewFrom(ViewPreset preset) {
     if (!CameraMayMove() || model().currentCamera().IsRoaming()) return;
-    if (preset != ViewPreset::Top && IsEditingInPlane(model())) return;
+    if (preset != ViewPreset::Top && model().tools.IsEditingInPlane()) return;
     state().SetCameraView(kPresetAngles[static_cast<std::size_t>(preset)]);
 }
 
 void CameraControl::ToggleViewType() {
-    if (!IsViewUsable() || IsEditingInPlane(model())) return;
+    if (!IsViewUsable() || model().tools.IsEditingInPlane()) return;
     model().viewType = model().viewType == 0 ? 1 : 0;
     state().UpdateView();
 }
 
 bool CameraControl::SetCameraViewPoint(const Vec3& point) {
-    if (!CameraMayMove() || state().options.view.pinnedCenter || model().tools.editTool == EditTool::Bevel)
-        return false;
+    if (!MayRecenter()) return false;
     tag_VIEW_CAMERA& camera = model().currentCamera();
     (camera.IsRoaming() ? camera.pose.target : camera.home) = point;
     state().UpdateViewCentre();
@@ -111,21 +102,53 @@ void CameraControl::MoveHomeOnScreen(double right, double down) {
     state().UpdateViewCentre();
 }
 
+void CameraControl::CenterOnPickedPoint(PixelPoint pixel) {
+    if (!MayRecenter()) return;
+    tag_VIEW_CAMERA& camera = model().currentCamera();
+    const std::optional<LayerPick> picked = state().PickLayer(pixel);
+    if (!camera.IsRoaming()) {
+        const GlProjection view = state().OpenGlProjection();
+        const Vec3 before = std::exchange(camera.home, picked ? picked->point : model().center);
+        camera.distance += view.GetEyeCoordinates(camera.home).y - view.GetEyeCoordinates(before).y;
+    } else if (picked) {
+        camera.pose.target = picked->point;
+    } else {
+        return;
+    }
+    state().UpdateViewCentre();
+    state().UpdateView();
+}
+
+void CameraControl::CenterViewOnPoint(PixelPoint pixel) {
+    if (model().openGlMode) return CenterOnPickedPoint(pixel);
+    if (!MayRecenter() || model().currentCamera().IsRoaming()) return;
+    MoveHomeOnScreen(pixel.x - state().viewport().centreX(), pixel.y - state().viewport().centreY());
+    state().UpdateView();
+}
+
+bool CameraControl::MayRecenter() const {
+    return CameraMayMove() && !state().options.view.pinnedCenter && model().tools.editTool != EditTool::Bevel;
+}
+
 void CameraControl::RotateCamera(const Vec3& angles) {
     if (!CameraMayMove()) return;
-    Vec3& own = model().currentCamera().angles;
-    for (int axis = 0; axis < 3; ++axis) {
-        const double angle = angles[axis];
-        own[axis] = ClampCameraAngle(axis, std::abs(angle) <= kHalfTurn ? angle : NormalizeAngle180(angle));
-    }
+    SetCameraAngles(angles);
     state().UpdateView();
 }
 
 void CameraControl::TurnCamera(const Vec3& step) {
     const tag_VIEW_CAMERA& camera = model().currentCamera();
-    if (camera.IsRoaming()) return RotateCamera(camera.angles + step);
-    // TODO(AnglesFromAxes): it chooses among the triples that give this rotation by the angles before the step.
-    RotateCamera(EulerAnglesFromMatrix(ViewRotation(step) * ViewRotation(camera.angles)));
+    SetCameraAngles(camera.IsRoaming()
+                        ? camera.angles + step
+                        : AnglesFromAxes(ViewRotation(step) * ViewRotation(camera.angles), camera.angles, step));
+}
+
+void CameraControl::SetCameraAngles(const Vec3& angles) {
+    Vec3& own = model().currentCamera().angles;
+    for (int axis = 0; axis < 3; ++axis) {
+        const double angle = angles[axis];
+        own[axis] = ClampCameraAngle(axis, std::abs(angle) <= kHalfTurn ? angle : NormalizeAngle180(angle));
+    }
 }
 
 double CameraControl::ClampCameraAngle(int axis, double angle) const {
@@ -178,7 +201,7 @@ void CameraControl::ResetCamera() {
     camera.rotateStep = 1;
     camera.angles = {};
     state().UpdateViewCentre();
-    if (IsEditingInPlane(model())) camera.angles.x = kQuarterTurn;
+    if (model().tools.IsEditingInPlane()) camera.angles.x = kQuarterTurn;
 }
 
 void CameraControl::ClampCameraDistance() {

@@ -5,6 +5,7 @@
 
 #include "core/state_facet.h"
 #include "core/vector.h"
+#include "platform/screen_types.h"
 #include "platform/timer.h"
 
 namespace tsrn {
@@ -33,11 +34,13 @@ public:
     bool SetCameraViewPoint(const Vec3& point);
     /// Brings the model's centre to the middle of the view along one axis.
     void CenterView(ScreenAxis axis);
+    /// Makes what lies under a pixel the centre of the view.
+    void CenterViewOnPoint(PixelPoint pixel);
     /// Moves the main camera's target by pixels, right and down; the model seems to move the other way.
     void PanCamera(int dx, int dy);
     /// Sets the angles, within the camera's locks and limits.
     void RotateCamera(const Vec3& angles);
-    /// Turns on from where the camera stands, by angles about the axes of the view.
+    /// Turns on from where the camera stands, by angles about the axes of the view. Does not redraw.
     void TurnCamera(const Vec3& step);
     void ZoomCamera(Zoom zoom);
 
@@ -57,6 +60,10 @@ public:
     int viewTimerPass() const { return viewTimerPass_; }
 
 private:
+    bool MayRecenter() const;
+    /// The point of the model, or its centre when there is none; the eye keeps its depth.
+    void CenterOnPickedPoint(PixelPoint pixel);
+    void SetCameraAngles(const Vec3& angles);
     void AdaptZoomStep(Zoom zoom);
     void ResetCamera();
     void MoveHomeOnScreen(double right, double down);

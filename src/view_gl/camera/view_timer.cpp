@@ -13,10 +13,10 @@ void CameraControl::StartRevolving(const Vec3& step, std::chrono::milliseconds i
 void CameraControl::StartRotateSimulation(int dx, int dy, std::chrono::milliseconds interval) {
     if (!IsModelVisible()) return;
     StartViewTimer(interval, [this, dx, dy] {
-        const EditTool tool = model().tools.editTool;
-        if (tool == EditTool::Bevel || tool == EditTool::Outline) return;
+        if (model().tools.IsEditingInPlane()) return;
         const double degreesPerPixel = model().currentCamera().rotateStep;
         TurnCamera({degreesPerPixel * dy, 0, degreesPerPixel * dx});
+        state().UpdateView();
     });
 }
 

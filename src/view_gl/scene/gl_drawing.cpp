@@ -70,6 +70,20 @@ void LoadFlatMatrices(double width, double height) {
     glMatrixMode(GL_MODELVIEW);
 }
 
+void DrawLineStrip(std::initializer_list<Vec3> points, const Rgb& color, float width) {
+    SetUnlitColor(color);
+    glLineWidth(width > 0 ? width : 1);
+    const GlPrimitive line(GL_LINE_STRIP);
+    for (const Vec3& point : points) EmitVertex(point);
+}
+
+void DrawPoint(const Vec3& point, const Rgb& color, float size) {
+    SetUnlitColor(color);
+    glPointSize(size > 0 ? size : 1);
+    const GlPrimitive points(GL_POINTS);
+    EmitVertex(point);
+}
+
 void DrawPixelPath(std::span<const PixelPoint> path, const Rgb& color, PixelSize view) {
     const GlStateScope scope;
     LoadFlatMatrices(view.width, view.height);

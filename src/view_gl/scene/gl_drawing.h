@@ -76,6 +76,9 @@ void UseTexture(GLuint name);
 void LoadMatrices(const Matrix4& modelview, const Frustum& frustum);
 /// For drawing in the plane of the view, from (0, 0) at its top left to (width, height) at its bottom right.
 void LoadFlatMatrices(double width, double height);
+/// Unlit. A width or size that is not above 0 counts as one pixel.
+void DrawLineStrip(std::initializer_list<Vec3> points, const Rgb& color, float width);
+void DrawPoint(const Vec3& point, const Rgb& color, float size);
 /// Draws a line through the middles of pixels of a view of that size, over everything else.
 void DrawPixelPath(std::span<const PixelPoint> path, const Rgb& color, PixelSize view);
 

@@ -152,6 +152,14 @@ const GlTexture& TextureCache::SceneryTexture(TTsrnBase& state, Scenery which, c
     return scenery.texture ? *scenery.texture : MissingTexture();
 }
 
+const GlTexture& TextureCache::BillboardTexture(const std::shared_ptr<const TMy_Bitmap>& image) {
+    return billboards_.try_emplace(image, *image, TextureRequest{.sideLimit = sideLimit}).first->second;
+}
+
+void TextureCache::DropUnusedBillboards() {
+    std::erase_if(billboards_, [](const auto& item) { return item.first.use_count() == 1; });
+}
+
 void TextureCache::AdvanceFilmstrips() {
     for (auto& [entry, texture] : byEntry_) texture.NextFrame();
 }

@@ -1,6 +1,7 @@
 // Images as OpenGL textures. The context must be current whenever one is made or destroyed.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -59,6 +60,9 @@ public:
     const GlTexture& MissingTexture();
     /// The image at `path`, which is read when the path has changed; or the stand-in.
     const GlTexture& SceneryTexture(TTsrnBase& state, Scenery which, const std::string& path);
+    /// Made at the first call, and kept for as long as anything else holds the image.
+    const GlTexture& BillboardTexture(const std::shared_ptr<const TMy_Bitmap>& image);
+    void DropUnusedBillboards();
 
     void AdvanceFilmstrips();
     void Drop(const tag_TEXTURE_DATA& entry) { byEntry_.erase(&entry); }
@@ -75,6 +79,7 @@ private:
     void CreateTexture(TTsrnBase& state, tag_TEXTURE_DATA& entry);
 
     std::unordered_map<const tag_TEXTURE_DATA*, GlTexture> byEntry_;
+    std::unordered_map<std::shared_ptr<const TMy_Bitmap>, GlTexture> billboards_;
     std::optional<GlTexture> missing_;
     std::array<SceneryImage, 2> scenery_;
 };

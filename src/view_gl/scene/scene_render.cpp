@@ -1,5 +1,6 @@
 #include "view_gl/scene/scene_render.h"
 
+#include "view_gl/measuring/measure_drawing.h"
 #include "view_gl/scene/layer_materials.h"
 #include "view_gl/scene/model_passes.h"
 #include "view_gl/scene/scenery.h"
@@ -65,9 +66,9 @@ void DrawModel(GlFrame& frame) {
 void DrawOverlays(GlFrame& frame) {
     const ViewOptions& options = frame.options();
     if (options.pinnedCenter && options.pinToFixedCenter) DrawModelAxes(frame);
-    // TODO(DrawMeasureBillboards): with options.showBillboards.
-    // TODO(DrawMeshLocation): while the mouse picks mesh locations.
-    // TODO(DrawMeasureLines): with options.showMeasureLines.
+    DrawMeasureBillboards(frame);
+    DrawMeshLocation(frame);
+    DrawMeasureLines(frame);
     const Lasso& lasso = frame.state.lasso;
     if (lasso.path.size() > 1) DrawPixelPath(lasso.path, ToRgb(lasso.color), frame.projection.size);
     if (options.showViewAxes) DrawViewAxes(frame);
@@ -100,9 +101,9 @@ void RenderScene(GlFrame& frame) {
     RenderBackground(frame);
     BeginScene(frame);
     if (frame.picking()) {
-        // TODO(DrawMeasureLines): in a pick of a line or of its end, with options.showMeasureLines.
+        if (frame.pick == PickKind::MeasureLine || frame.pick == PickKind::MeasureLineEnd) DrawMeasureLines(frame);
         if (frame.pick != PickKind::MeasureLineEnd) DrawModel(frame);
-        // TODO(DrawMeasureBillboards): in a pick of a billboard, with options.showBillboards.
+        if (frame.pick == PickKind::Billboard) DrawMeasureBillboards(frame);
         return;
     }
     if (frame.state.options.stage.show && !frame.model().hasLandscape) DrawStage(frame);

@@ -1,0 +1,178 @@
+#include "core/matrix.h"
+#include "core/state.h"
+#include "support/gl_picture.h"
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+#include "support/view_user.h"
+
+namespace tsrn::test {
+namespace {
+
+/// The parameter says whether OpenGL draws.
+class CameraInput : public LibraryTest, public testing::WithParamInterface<bool> {
+protected:
+    CameraInput() {
+        Tsrn_Size(200, 200);
+        if (GetParam()) StartGlView();
+        BuildColoredCube();
+    }
+
+    static tag_VIEW_CAMERA& camera() { return g_TsrnBase->model().currentCamera(); }
+    static double Zoomed() { return camera().distance / camera().initialDistance; }
+    static Point Middle() {
+        Point centre;
+        Tsrn_GetObjectCenter(centre.data());
+        return centre;
+    }
+    static bool IsAt(PixelPoint actual, PixelPoint expected) {
+        return std::abs(actual.x - expected.x) <= 1 && std::abs(actual.y - expected.y) <= 1;
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(BothViews, CameraInput, testing::Bool());
+
+TEST_P(CameraInput, ALeftDragRotatesWithinTheLocksAndRollsWithTheRightButton) {
+    DragThrough({{50, 50}, {50, 120}, {50, 170}});
+    EXPECT_TRUE(Near(CameraAngles(), {120, 0, 0}));
+    Tsrn_ViewFront();
+    Tsrn_Set_Rotation_Lock(0, 2, 0, 1, -30, 30);
+    DragThrough({{50, 50}, {95, 50}});
+    EXPECT_TRUE(Near(CameraAngles(), {0, 0, 30}));
+
+    Tsrn_ViewTop();
+    Press({50, 50});
+    Press({50, 50}, MouseButton::Right);
+    Release({50, 50});
+    MoveTo({70, 90});
+    EXPECT_TRUE(g_TsrnBase->mouseButtonHeld);
+    Release({70, 90}, MouseButton::Right);
+    MoveTo({0, 0});
+    EXPECT_TRUE(Near(CameraAngles(), {90, 20, 0}));
+    EXPECT_FALSE(g_TsrnBase->mouseButtonHeld);
+}
+
+TEST_P(CameraInput, APannedModelFollowsTheMouseFromAnySide) {
+    struct Way {
+        int option;
+        MouseButton button;
+        Modifiers modifiers;
+    };
+    for (const Way& way : {Way{TSRN_OPTION_MOUSE_WHEEL_OFF, MouseButton::Right, kCtrl},
+                           Way{TSRN_OPTION_MOUSE_RIGHT_BUTTON_PANS, MouseButton::Right, {}},
+                           Way{TSRN_OPTION_MOUSE_LEFT_BUTTON_PANS, MouseButton::Left, kCtrl}}) {
+        Tsrn_WriteFlag(way.option, 1);
+        Tsrn_RotateCamera(1, 45, 10, 20);
+        const PixelPoint before = PixelOf(Middle());
+        DragThrough({{50, 50}, {60, 35}}, way.button, way.modifiers);
+        EXPECT_TRUE(IsAt(PixelOf(Middle()), {before.x + 10, before.y - 15})) << way.option;
+    }
+}
+
+TEST_P(CameraInput, WheelAndMiddleDragZoomUnlessSwitchedOff) {
+    TurnWheel(1);
+    DragThrough({{50, 50}, {50, 10}, {60, 10}}, MouseButton::Middle, kCtrl);
+    EXPECT_NEAR(Zoomed(), 0.9, 1e-9);
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_INVERT_WHEEL, 1);
+    TurnWheel(1);
+    TurnWheel(1, kCtrl);
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_OFF, 1);
+    TurnWheel(1);
+    DragThrough({{50, 50}, {90, 90}});
+    EXPECT_NEAR(Zoomed(), 0.95, 1e-9);
+    EXPECT_TRUE(Near(CameraAngles(), {0, 0, 0}));
+}
+
+TEST_P(CameraInput, BothButtonsChangeTheFieldOfView) {
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_FIELD_OF_VIEW_DRAG, 1);
+    Tsrn_No_Ctrl_Key_FOV_Set_Step(100);
+    Press({50, 50}, MouseButton::Right);
+    DragThrough({{50, 50}, {50, 60}, {50, 70}, {60, 70}});
+    EXPECT_EQ(camera().fieldOfView, 80);
+}
+
+TEST_P(CameraInput, AMiddleClickCentresWhatIsUnderIt) {
+    const Point centre = Middle();
+    const Point spot{centre[0] + 0.3, centre[1] - (GetParam() ? 0.5 : 0), centre[2] + 0.2};
+    Click(PixelOf(spot), MouseButton::Middle);
+    EXPECT_TRUE(IsAt(PixelOf(spot), {99, 99}));
+    if (!GetParam()) return;
+    Click({199, 0}, MouseButton::Middle);
+    EXPECT_TRUE(IsAt(PixelOf(centre), {99, 99}));
+    EXPECT_NEAR(Zoomed(), 1, 1e-9);
+}
+
+TEST_P(CameraInput, KeysNeedCtrl) {
+    Type(Key::Keypad8, {});
+    EXPECT_TRUE(Near(CameraAngles(), {0, 0, 0}));
+    Type(Key::Keypad8);
+    Type(Key::Right, {.shift = true, .control = true, .alt = true});
+    EXPECT_TRUE(Near(CameraAngles(), {90, 0, 10}));
+    Type(Key::Up);
+    EXPECT_TRUE(IsAt(PixelOf(Middle()), {99, 109}));
+    Type(Key::KeypadDecimal);
+    EXPECT_TRUE(IsAt(PixelOf(Middle()), {99, 99}));
+}
+
+TEST(AnglesFromAxes, GivesTheSameRotationAndKeepsToTheAxesInUse) {
+    for (const double x : {-180, -90, -20, 0, 90, 135}) {
+        for (const double y : {-90, 0, 40, 180}) {
+            for (const double z : {-90, 0, 70, 180}) {
+                const Matrix4 rotation = ViewRotation({x, y, z});
+                const Vec3 probe{1, 2, 3};
+                EXPECT_LT(Length(ViewRotation(AnglesFromAxes(rotation, {}, {})) * probe - rotation * probe), 1e-9);
+            }
+        }
+    }
+    EXPECT_EQ(AnglesFromAxes(ViewRotation({0, 180, 0}), {0, 179, 0}, {0, 1, 0}), (Vec3{0, 180, 0}));
+    EXPECT_EQ(AnglesFromAxes(ViewRotation({0, 180, 0}), {179, 0, 180}, {1, 0, 0}), (Vec3{180, 0, 180}));
+    EXPECT_EQ(AnglesFromAxes(ViewRotation({90, 0, -90}), {89, 0, -90}, {1, 0, 0}), (Vec3{90, 0, -90}));
+}
+
+class Roaming : public LibraryTest {
+protected:
+    static Point Eye(int camera) {
+        Point eye, target, up;
+        EXPECT_EQ(Tsrn_Get_Roaming_Data(camera, eye.data(), target.data(), up.data(), 0), 1);
+        return eye;
+    }
+};
+
+TEST_F(Roaming, ACameraWalksWhereItLooks) {
+    StartGlView();
+    AddMesh("East", BoxMesh({10, -1, -1}, {11, 1, 1}));
+    SetDiffuse("East", {1, 0, 0});
+    Tsrn_TransferDone();
+    EXPECT_EQ(Tsrn_Add_Roaming_Cameras(2), 3);
+    const Point eye{0, 0, 0}, target{0, 5, 0}, up{0, 1, 0};
+    EXPECT_EQ(Tsrn_Set_Roaming_Data(0, eye.data(), target.data(), up.data()), 0);
+    EXPECT_EQ(Tsrn_Set_Roaming_Data(1, eye.data(), target.data(), up.data()), 1);
+    EXPECT_EQ(Tsrn_Move_Roaming_AheadBack(1), 0);
+    EXPECT_EQ(Tsrn_Switch_OGL_Camera(3), 0);
+    EXPECT_EQ(Tsrn_Switch_OGL_Camera(1), 1);
+    EXPECT_EQ(PixelAt(GlPicture()), kGlBackground);
+
+    Tsrn_Move_Roaming_Turn(90);
+    Tsrn_Move_Roaming_AheadBack(1);
+    EXPECT_TRUE(Near(Eye(1), {1, 0, 0}));
+    EXPECT_EQ(PixelAt(GlPicture()), (PixelColor{255, 0, 0}));
+    Tsrn_Move_Roaming_RightLeft(2);
+    Tsrn_Move_Roaming_UpDown(3);
+    Type(Key::Up);
+    EXPECT_TRUE(Near(Eye(1), {1.02, -2, 3}));
+    Tsrn_ZoomReset();
+    EXPECT_TRUE(Near(Eye(1), eye));
+    EXPECT_EQ(Tsrn_Free_All_Roaming_Cameras(), 1);
+}
+
+TEST_F(Roaming, TheMainCamerasEyeLiesOnItsLineOfSightAndALockedAxisStays) {
+    BuildCube();
+    Tsrn_SetCameraDistance(10);
+    Tsrn_RotateCamera(0, 30, 0, 90);
+    EXPECT_TRUE(Near(Eye(0), {0.5 - 5 * std::sqrt(3), 0.5, 5.5}));
+    Tsrn_Set_Rotation_Lock(0, 0, 1, 0, 0, 0);
+    Tsrn_RotateCamera(0, 90, 0, -90);
+    EXPECT_TRUE(Near(CameraAngles(), {30, 0, -90}));
+}
+
+}  // namespace
+}  // namespace tsrn::test

@@ -1,0 +1,212 @@
+#include "support/gl_picture.h"
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+#include "support/view_user.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::ElementsAre;
+
+class ViewPicks : public LibraryTest {
+protected:
+    static constexpr Color kRedColor{1, 0, 0};
+    static constexpr Point kNowhere{};
+
+    ViewPicks() {
+        Tsrn_Size(120, 120);
+        StartGlView();
+        Tsrn_Init_Mesh_Location(7, 1024);
+        TsrnHost_SetNotify(
+            [](void* events, uintptr_t, int, int event, int) { static_cast<std::vector<int>*>(events)->push_back(event); },
+            &events_);
+    }
+
+    /// A small wall in front of a large one.
+    static void BuildWalls() {
+        AddMesh("Back", WallMesh(1, 2));
+        AddMesh("Front", WallMesh(0, 0.5));
+        Tsrn_TransferDone();
+    }
+
+    std::vector<int> Heard() {
+        for (int round = 0; round < 5; ++round) TsrnHost_PumpEvents();
+        return std::exchange(events_, {});
+    }
+
+    static std::optional<Point> Location(int which) {
+        Point position;
+        int state = 0, x = 0, y = 0;
+        Tsrn_Get_Mesh_Location(which, &state, position.data(), &x, &y);
+        return state == TSRN_LOCATION_ON_MESH ? std::optional(position) : std::nullopt;
+    }
+
+    static int AddLine(const char* name, const Point& start, const Point& end) {
+        return Tsrn_MeasureList_Add_Item(name, 1, 0, 0, 5, kRedColor.data(), start.data(), end.data(), kNowhere.data(),
+                                         kNowhere.data());
+    }
+
+    static int AddBillboard(const std::vector<unsigned char>& image, int width, int height, bool alpha, const Point& at) {
+        return Tsrn_Measure_Billboard_Add_Item("Sign", image.data(), width, height, alpha, TSRN_PIVOT_CENTER, 0, 1, 1, 0,
+                                               kRedColor.data(), 0, 1, kNowhere.data(), at.data(), kNowhere.data());
+    }
+
+private:
+    std::vector<int> events_;
+};
+
+TEST_F(ViewPicks, ADragMeasuresAndFindsWhatBlocksTheObserversSight) {
+    BuildWalls();
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 1);
+    DragThrough({PixelOf({-1.5, 1, 0}), {60, 60}, PixelOf({1.5, 1, 0})});
+    EXPECT_THAT(Heard(), ElementsAre(3));
+    EXPECT_TRUE(Near(Location(TSRN_LOCATION_START).value(), {-1.5, 1, 0}, 0.05));
+    EXPECT_NEAR(Location(TSRN_LOCATION_END).value()[1], 1, 1e-12);
+
+    Point point;
+    int x = 0, y = 0;
+    EXPECT_EQ(Tsrn_Get_Mesh_Obstruction_Point(point.data(), &x, &y), 0);
+    Tsrn_Add_Mesh_Location_Observer(Point{0, -2, 0}.data());
+    ASSERT_EQ(Tsrn_Get_Mesh_Obstruction_Point(point.data(), &x, &y), 1);
+    EXPECT_TRUE(Near(point, {0, 0, 0}, 0.05));
+    EXPECT_GT(CountPixels(GlPicture(), {255, 255, 0}), 20);
+    EXPECT_EQ(Tsrn_Clip_At_Mesh_Obstruction_Point(), 1);
+    EXPECT_EQ(Tsrn_Swap_Ends_Mesh_Location(), 1);
+    EXPECT_EQ(Location(TSRN_LOCATION_START), point);
+    EXPECT_EQ(Tsrn_MeasureList_Add_Current("Kept", 1, kRedColor.data()), 0);
+
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 0);
+    EXPECT_FALSE(Location(TSRN_LOCATION_START));
+    EXPECT_EQ(Tsrn_MeasureList_Add_Current("None", 1, kRedColor.data()), -1);
+    EXPECT_EQ(Tsrn_Get_Mesh_Location_At_Point(60, 60, &x, point.data()), 1);
+    EXPECT_TRUE(Near(point, {0, 0, 0}, 0.05));
+}
+
+TEST_F(ViewPicks, TwoClicksMeasureAndModeThreeKeepsTheStart) {
+    BuildWalls();
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_CLICK_CLICK_LOCATION, 1);
+    for (const double height : {1.0, -1.0}) {
+        Click(PixelOf({-1, 1, height}));
+        EXPECT_TRUE(Heard().empty());
+        Click(PixelOf({1, 1, height}));
+        EXPECT_THAT(Heard(), ElementsAre(3));
+    }
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_CLICK_CLICK_LOCATION, 0);
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 3);
+    Click({60, 60});
+    EXPECT_TRUE(Near(Location(TSRN_LOCATION_START).value(), {-1, 1, -1}, 0.05));
+    EXPECT_TRUE(Near(Location(TSRN_LOCATION_END).value(), {0, 0, 0}, 0.05));
+}
+
+TEST_F(ViewPicks, ASegmentMeetsTheNearestVisibleFaceAheadOfItsStart) {
+    AddMesh("Cube", BoxMesh());
+    AddMesh("Slant", {.vertices = {{-9, -4, -9}, {9, -4, -9}, {0, 1, 9}}, .faces = {{0, 1, 2}}});
+    Tsrn_TransferDone();
+    const Point start{0.3, -1, 0.4}, end{0.3, 5, 0.4};
+    Point hit{};
+    ASSERT_EQ(Tsrn_Get_Line_Mesh_Intersection_Point(start.data(), end.data(), 0, hit.data()), 1);
+    EXPECT_TRUE(Near(hit, {0.3, 0, 0.4}));
+    Tsrn_Get_Line_Mesh_Intersection_Point(start.data(), end.data(), 1.5, hit.data());
+    EXPECT_TRUE(Near(hit, {0.3, 1, 0.4}));
+    Tsrn_SetLayerOutputFlag("Cube", 0);
+    EXPECT_EQ(Tsrn_Get_Line_Mesh_Intersection_Point(start.data(), end.data(), 0, hit.data()), 0);
+}
+
+TEST_F(ViewPicks, LinesAreShownPickedAndReadBack) {
+    BuildWalls();
+    AddLine("low", {-1, -1, -1}, {1, -1, -1});
+    EXPECT_EQ(AddLine("behind", {-1, 2, 1}, {1, 2, 1}), 1);
+    EXPECT_EQ(CountPixels(GlPicture(), {255, 0, 0}), 0);
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_MEASURE_LINES, 1);
+    EXPECT_GT(CountPixels(GlPicture(), {255, 0, 0}), 100);
+
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_PICK_MEASURES, 1);
+    Click(PixelOf({0, 2, 1}));
+    Click(PixelOf({0, 2, 1}), MouseButton::Right);
+    Click(PixelOf({0, -1, -1}));
+    EXPECT_THAT(Heard(), ElementsAre(1001, 1000));
+    EXPECT_GT(CountPixels(GlPicture(), {0, 255, 0}), 100);
+
+    EXPECT_EQ(Tsrn_MeasureList_Delete_Item(-1, "LOW"), 1);
+    Tsrn_WriteFlag(TSRN_OPTION_AXIS_ORDER, 2);
+    char name[80] = "Behind";
+    int flag = 0;
+    Color color;
+    Point start, other;
+    EXPECT_EQ(Tsrn_MeasureList_Get_Item(-1, name, &flag, &flag, &flag, color.data(), color.data(), start.data(),
+                                        other.data(), other.data(), other.data()),
+              0);
+    EXPECT_STREQ(name, "behind");
+    EXPECT_EQ(start, (Point{-1, 1, -2}));
+    Tsrn_Clear();
+    EXPECT_EQ(Tsrn_MeasureList_Get_Count(), 0);
+}
+
+TEST_F(ViewPicks, ABillboardFacesTheViewerAndItsClearPartShowsNothing) {
+    AddCloud("Frame", {{-2, -2, -2}, {2, 2, 2}});
+    Tsrn_TransferDone();
+    ASSERT_EQ(AddBillboard({0, 0, 255, 255, 0, 255, 0, 0}, 1, 2, true, {0, 0, 0}), 1);
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_BILLBOARDS, 1);
+    const TMy_Bitmap front = GlPicture();
+    EXPECT_EQ(PixelAt(front, 0.5, 0.46), (PixelColor{255, 0, 0}));
+    EXPECT_EQ(PixelAt(front, 0.5, 0.54), kGlBackground);
+    Tsrn_RotateCamera(0, 40, 0, 90);
+    Tsrn_Measure_Billboard_Set_OglReplace(0, nullptr, 0);
+    EXPECT_EQ(CountPixels(GlPicture(), {255, 0, 0}), CountPixels(front, {255, 0, 0}));
+
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_PICK_MEASURES, 1);
+    Click({60, 57});
+    EXPECT_THAT(Heard(), ElementsAre(2000));
+    EXPECT_GT(CountPixels(GlPicture(), {255, 255, 255}), 50);
+    Tsrn_Measure_Billboard_Set_Static(-1, "SIGN", 1);
+    Tsrn_Measure_Billboard_Set_OglReplace(0, nullptr, 1);
+    EXPECT_EQ(CountPixels(GlPicture(), {255, 0, 0}), 0);
+}
+
+TEST_F(ViewPicks, ABillboardsImageReadsBackWithPaddedRowsAndOutlastsAClear) {
+    const std::vector<unsigned char> image{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 0, 0, 9, 8, 7, 6, 5, 4, 3, 2, 1, 0, 0, 0};
+    ASSERT_EQ(AddBillboard(image, 3, 2, false, {}), 1);
+    EXPECT_EQ(Tsrn_Measure_Billboard_Set_Image(0, nullptr, image.data(), 23171, 1, 0), 0);
+    Tsrn_Clear();
+    std::vector<unsigned char> copy(24);
+    EXPECT_EQ(Tsrn_Measure_Billboard_Get_Image(0, nullptr, copy.data(), 23), 0);
+    EXPECT_EQ(Tsrn_Measure_Billboard_Get_Image(0, nullptr, copy.data(), 24), 1);
+    EXPECT_EQ(copy, image);
+
+    char id[80];
+    Tsrn_Measure_Billboard_Set_ID(0, std::string(100, 'x').c_str());
+    Tsrn_Measure_Billboard_Get_ID(0, id);
+    EXPECT_EQ(id, std::string(79, 'x'));
+}
+
+TEST_F(ViewPicks, CtrlShiftRightClickHidesAnyLayerButTheLast) {
+    BuildWalls();
+    for (int click = 0; click < 2; ++click) Click({60, 60}, MouseButton::Right, {.shift = true, .control = true});
+    EXPECT_EQ(Tsrn_GetLayerOutputFlag("Front"), 0);
+    EXPECT_EQ(Tsrn_GetLayerOutputFlag("Back"), 1);
+}
+
+TEST_F(ViewPicks, TheAlignToolTurnsOverWhatIsClickedOrSeenInALasso) {
+    const auto facing = [] { return SnapshotLayer("Wall").facing()[1]; };
+    AddMesh("Wall", WallMesh(0, 1));
+    AddCloud("Zone", {{-2, -2, -2}, {2, 2, 2}});
+    Tsrn_TransferDone();
+    Tsrn_AlignActivate();
+    Click({55, 62});
+    EXPECT_NEAR(facing(), 4, 1e-9);
+    DragThrough({{5, 5}, {60, 5}, {60, 115}, {5, 115}});
+    EXPECT_NEAR(facing(), 4, 1e-9);
+    DragThrough({{5, 5}, {115, 5}, {115, 115}, {5, 115}});
+    EXPECT_NEAR(facing(), -4, 1e-9);
+
+    Click({55, 62});
+    DoubleClick({55, 62});
+    EXPECT_NEAR(facing(), -4, 1e-9);
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 0);
+    Click({55, 62});
+    EXPECT_NEAR(facing(), 4, 1e-9);
+}
+
+}  // namespace
+}  // namespace tsrn::test
