@@ -2,6 +2,7 @@
 
 #include "core/matrix.h"
 #include "core/state.h"
+#include "tools/editing/vertex_picking.h"
 
 namespace tsrn {
 namespace {
@@ -46,6 +47,12 @@ void ReturnToModelCenter(TTsrnBase& state) {
     state.UpdateView();
 }
 
+void EndNewEdges(TTsrnBase& state) {
+    if (state.model().tools.pickAction != PickAction::NewEdge) return;
+    Editor editor(state);
+    ClearVertexSelection(editor);
+}
+
 }  // namespace
 
 void KeyDown(TTsrnBase& state, Key key, Modifiers modifiers) {
@@ -68,7 +75,7 @@ void KeyDown(TTsrnBase& state, Key key, Modifiers modifiers) {
         case Key::Right: return MoveByArrow(state, {.right = 1}, modifiers);
         case Key::Up: return MoveByArrow(state, {.up = 1}, modifiers);
         case Key::Down: return MoveByArrow(state, {.up = -1}, modifiers);
-        // TODO(ClearVertexSelection): Space ends a chain of new edges.
+        case Key::Space: return EndNewEdges(state);
         default: return;
     }
 }

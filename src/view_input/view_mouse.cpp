@@ -6,6 +6,7 @@
 #include "view_gl/measuring/mesh_location.h"
 #include "view_input/align_picks.h"
 #include "view_input/camera_drags.h"
+#include "view_input/edit_drags.h"
 
 namespace tsrn {
 namespace {
@@ -79,10 +80,13 @@ std::unique_ptr<Drag> ViewMouse::LeftButtonDown(const MouseEvent& event) {
     const MouseOptions& options = state_.options.mouse;
     const tag_OBJECT_DATA& model = state_.model();
     if (InHelpMode()) return nullptr;
-    // TODO(EditMouseDown)
+    if (model.tools.pickAction == PickAction::PickVertex && IsPlain(event.modifiers)) {
+        return EditMouseDown(state_, event.position);
+    }
     if (options.leftButtonPans) return StartPanMouse(state_, event);
     if (event.modifiers.control) return StartRotateMouse(state_, event);
     if (options.fieldOfViewDrag && held_.right) return StartFieldOfViewMouse(state_, event);
+    if (model.tools.editTool != EditTool::None) return EditMouseDown(state_, event.position);
     if (CanLasso(state_)) return StartLasso(state_, event.position);
 
     if (!model.tools.alignMode) return event.modifiers.shift ? nullptr : StartRotateMouse(state_, event);

@@ -7,6 +7,8 @@
 
 namespace tsrn {
 
+class TTsrnBase;
+
 /// A grid of plus marks across the view, for the tools that draw in a plane.
 struct EditGrid {
     Vec3 origin;
@@ -16,7 +18,7 @@ struct EditGrid {
 /// What an edit tool wants shown with the wireframe.
 struct EditDisplay {
     std::optional<EditGrid> grid;
-    const tag_DXF_DATA* bevelPreview = nullptr;
+    const Geometry* bevelPreview = nullptr;
 
     /// While picking, the edit layer stands out from the others and its vertices are marked; so is all that follows.
     bool picking = false;
@@ -27,5 +29,8 @@ struct EditDisplay {
     std::optional<Vec3> snapPoint;
     bool markOtherRecords = false;  ///< Their vertices can be snapped to.
 };
+
+/// What the active edit tool wants; nothing without one.
+EditDisplay DescribeEditDisplay(TTsrnBase& state);
 
 }  // namespace tsrn

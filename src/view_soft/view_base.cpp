@@ -61,8 +61,7 @@ const TMy_Bitmap& TViewBase::Picture() {
         DrawLandscape(BeginLandscapeFrame());
         state().cancelled = false;
     } else if (pending_ == Pending::Wireframe && ready) {
-        // TODO(DescribeEditDisplay): what the active edit tool wants shown.
-        DrawWireframe(BeginFrame(state().colorMap), EditDisplay{});
+        DrawWireframe(BeginFrame(state().colorMap), DescribeEditDisplay(state()));
         state().cancelled = false;
     } else if (pending_ != Pending::Nothing || resized) {
         BeginFrame(state().colorMap);

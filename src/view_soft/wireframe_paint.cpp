@@ -9,7 +9,7 @@ namespace {
 /// Draws one record's lines and points.
 class RecordWires {
 public:
-    RecordWires(const Frame& frame, const tag_DXF_DATA& record)
+    RecordWires(const Frame& frame, const Geometry& record)
         : canvas_(frame.canvas),
           record_(record),
           vertices_(record, frame.canvas.projection()),
@@ -67,7 +67,7 @@ private:
     }
 
     const WireCanvas& canvas_;
-    const tag_DXF_DATA& record_;
+    const Geometry& record_;
     ProjectedVertices vertices_;
     bool hideBack_;
 };
@@ -136,6 +136,8 @@ void DrawWireframe(const Frame& frame, const EditDisplay& edit) {
     DrawModelAxes(frame);
     DrawViewAxes(frame);
     if (edit.picking) DrawEditVertexMarkers(frame, edit);
+    const std::vector<PixelPoint>& dragBox = frame.state.lasso.path;
+    for (std::size_t i = 1; i < dragBox.size(); ++i) frame.canvas.DrawLine(dragBox[i - 1], dragBox[i], kDefaultPen);
 }
 
 void DrawDragPreview(const Frame& frame) {

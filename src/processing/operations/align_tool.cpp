@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/state.h"
+#include "tools/editing/bevel_editing.h"
+#include "tools/editing/vertex_editing.h"
 
 namespace tsrn {
 
@@ -16,8 +18,9 @@ bool AlignTool::IsAligning() const {
 
 void AlignTool::StopActiveEditTool() {
     if (model().tools.alignMode) ToggleAlignMode();
-    // TODO(ToggleVertexEdit): else end EditTool::Vertex through it.
-    // TODO(ExtrudeNow): else end EditTool::Bevel and EditTool::Outline through it.
+    if (model().tools.editTool == EditTool::None) return;
+    Editor editor(state());
+    editor.tools.IsEditingInPlane() ? ExtrudeNow(editor) : EndVertexEdit(editor);
 }
 
 void AlignTool::ToggleAlignMode() {

@@ -4,6 +4,7 @@
 #include "core/state.h"
 #include "processing/face_normals.h"
 #include "tools/reduction/polygon_reduction.h"
+#include "view_gl/editing/edit_passes.h"
 #include "view_gl/scene/layer_materials.h"
 
 namespace tsrn {
@@ -121,8 +122,7 @@ const LayerLists& LayerListCache::ListsOf(TTsrnBase& state, const tag_LAYER_DATA
     const auto [entry, isNew] = byLayerId_.try_emplace(layer.id());
     if (isNew) {
         ++buildCount_;
-        // TODO(BuildEditLayerLists): instead, while an edit tool is active.
-        RebuildLayerLists(state, layer, entry->second);
+        (state.model().tools.editTool == EditTool::None ? RebuildLayerLists : BuildEditLayerLists)(state, layer, entry->second);
     }
     return entry->second;
 }

@@ -1,5 +1,6 @@
 #include "view_gl/scene/scene_render.h"
 
+#include "view_gl/editing/edit_passes.h"
 #include "view_gl/measuring/measure_drawing.h"
 #include "view_gl/scene/layer_materials.h"
 #include "view_gl/scene/model_passes.h"
@@ -57,7 +58,7 @@ void DrawModel(GlFrame& frame) {
     } else if (model.tools.alignMode) {
         DrawAlignMode(frame);
     } else if (model.tools.editTool != EditTool::None) {
-        // TODO(DrawEditLayers)
+        DrawEditLayers(frame);
     } else if (mode >= ViewOptions::RenderMode::Points && mode <= ViewOptions::RenderMode::Smooth) {
         DrawObjectRegular(frame);
     }

@@ -1,0 +1,102 @@
+#include "tools/editing/group_edits.h"
+
+#include "core/angles.h"
+#include "core/hooks.h"
+#include "core/matrix.h"
+#include "core/state.h"
+#include "tools/editing/vertex_moves.h"
+#include "tools/editing/vertex_picking.h"
+#include "tools/outlines/outline_chain.h"
+
+namespace tsrn {
+namespace {
+
+/// Sets each selected vertex to what `transform` makes of its noted position.
+template <class Transform>
+void TransformFromSaved(Editor& editor, Transform transform) {
+    const EditSelection& selection = *editor.pick();
+    selection.ForEachMarked([&](Vec3& position, int vertex) { position = transform(selection.saved[vertex]); });
+    editor.ShowChange();
+}
+
+/// The angles after a further turn about the view's axes: x first, then y, then z.
+Vec3 TurnAnglesInView(const Vec3& angles, const Vec3& step, const Vec3& cameraAngles) {
+    const Matrix4 turn = Mat4RotateZ(step.z) * Mat4RotateY(step.y) * Mat4RotateX(step.x);
+    return AnglesFromAxes(InverseViewRotation(cameraAngles) * turn * ViewRotation(cameraAngles) * ViewRotation(angles),
+                          angles, step);
+}
+
+}  // namespace
+
+void BeginGroupEdit(Editor& editor, GroupEdit edit) {
+    const int fewestVertices = edit == GroupEdit::Scale ? 3 : 2;
+    EditSelection* pick = editor.pick(PickAction::PickVertex);
+    if (!pick || !editor.IsNothingOpen() || pick->record.vertexCount() < fewestVertices) return;
+    pick->saved = PositionsOf(pick->record);
+    editor.session.rotateAngles = {};
+    editor.session.scaleFactors = {1, 1, 1};
+    if (edit == GroupEdit::Snap) editor.session.dragBox = false;
+    editor.tools.openGroupEdit = edit;
+    editor.state.UpdateEditModeCursor();
+}
+
+void ApplyEditRotate(Editor& editor, const Vec3& angles, bool relative) {
+    Vec3& total = editor.session.rotateAngles;
+    if (relative && UsesViewAxes(editor)) {
+        total = TurnAnglesInView(total, angles, editor.model.currentCamera().angles);
+    } else {
+        total = relative ? total + angles : angles;
+    }
+    for (int axis = 0; axis < 3; ++axis) total[axis] = NormalizeAngle180(total[axis]);
+    if (editor.tools.IsEditingInPlane()) total.x = total.y = 0;
+
+    const Matrix4 turn = RotationAbout(editor.pick()->saved[editor.pick()->picked], total);
+    TransformFromSaved(editor, [&](const Vec3& position) { return WithoutRounding(turn * position); });
+}
+
+void ApplyEditScale(Editor& editor, const Vec3& factors, bool relative) {
+    constexpr double kInPlaceOfNegative = 0.001;
+    Vec3& total = editor.session.scaleFactors;
+    total = relative ? total + ViewDeltaToModel(editor, factors) : factors;
+    for (int axis = 0; axis < 3; ++axis) {
+        if (total[axis] < 0) total[axis] = kInPlaceOfNegative;
+    }
+    if (editor.tools.IsEditingInPlane()) total.z = 1;
+
+    const Vec3 centre = editor.pick()->saved[editor.pick()->picked];
+    const Matrix4 scale = Mat4Scale(total);
+    TransformFromSaved(editor, [&](const Vec3& position) { return scale * (position - centre) + centre; });
+}
+
+void SnapPick(Editor& editor, PixelPoint pixel) {
+    const std::optional<Vec3> target = PickSnapTarget(editor, pixel);
+    const EditSelection* pick = editor.pick();
+    if (!target || !pick) return;
+    editor.session.snapTarget = target;
+    const Vec3 way = *target - pick->pickedPosition();
+    pick->ForEachMarked([&](Vec3& position, int vertex) {
+        position = editor.state.options.snapRigidly && vertex != pick->picked ? position + way : *target;
+    });
+    editor.ShowChange();
+}
+
+void KeepGroupEdit(Editor& editor) {
+    if (editor.IsEditingBevels()) {
+        AnchorProfile(editor.pick()->record);
+    } else {
+        editor.state.CalculateExtents();
+        editor.state.UpdateLayerBounds(*editor.model.displayDataList);
+    }
+    hooks::OnEditGeometryChanged();
+    editor.CloseGroupEdit();
+    editor.ShowChange();
+}
+
+void CancelGroupEdit(Editor& editor) {
+    EditSelection& selection = *editor.pick();
+    for (int i = 0; i < std::ssize(selection.saved); ++i) selection.record.vertices[i].position = selection.saved[i];
+    editor.CloseGroupEdit();
+    editor.ShowChange();
+}
+
+}  // namespace tsrn

@@ -1,0 +1,135 @@
+#include "tools/editing/outline_edits.h"
+
+#include "core/hooks.h"
+#include "core/matrix.h"
+#include "core/state.h"
+#include "processing/drawing/outline_thinning.h"
+#include "tools/editing/edge_division.h"
+#include "tools/editing/vertex_moves.h"
+#include "tools/outlines/outline_chain.h"
+#include "tools/outlines/outline_fill.h"
+
+namespace tsrn {
+namespace {
+
+constexpr int kFewestOutlineVertices = 3;
+constexpr int kFewestProfileVertices = 2;
+
+bool IsUnfilledChain(const Geometry& outline) {
+    return outline.faces.empty() && IsChain(outline);
+}
+
+bool IsOpenChain(const Geometry& outline) {
+    return IsUnfilledChain(outline) && !IsClosedChain(outline);
+}
+
+/// Whether the first edges are the closed chain through all vertices, as filling leaves them.
+bool HasRing(const Geometry& filled) {
+    const int count = filled.vertexCount();
+    if (filled.faces.empty() || filled.edgeCount() < count) return false;
+    for (int i = 0; i < count; ++i) {
+        const tag_EDGE& edge = filled.edges[i];
+        const int next = (i + 1) % count;
+        if (std::minmax(edge.vertex0, edge.vertex1) != std::minmax(i, next)) return false;
+    }
+    return true;
+}
+
+const EditSelection* PickedEdge(const Editor& editor) {
+    const EditSelection* pick = editor.pick();
+    return pick && pick->kind == EditSelection::Kind::Edge ? pick : nullptr;
+}
+
+/// The point under a pixel, level with `reference`.
+Vec3 PointInPlane(const Editor& editor, const Vec3& reference, PixelPoint pixel) {
+    const tag_PROJECTED_POINT from = editor.state.BuildViewMatrices().ProjectVertex(reference);
+    const Vec3 onScreen{static_cast<double>(pixel.x) - from.sx, 0, static_cast<double>(from.sy) - pixel.y};
+    const Vec3 way = InverseViewRotation(editor.model.currentCamera().angles) * onScreen * editor.state.UnitsPerPixel();
+    return SnapToGrid(editor, reference + WithoutRounding({way.x, way.y, 0}));
+}
+
+/// Ends the selection, whose indices no longer hold.
+void ShowNewStructure(Editor& editor, tag_DXF_DATA& record) {
+    editor.SetEditedRecord(&record);
+    if (editor.tools.editTool == EditTool::Vertex) editor.state.CountLayerData();
+    hooks::OnEditToolRefresh();
+    editor.ShowChange();
+}
+
+}  // namespace
+
+void AddOutlineVertex(Editor& editor, PixelPoint pixel) {
+    const EditSelection* pick = editor.pick(PickAction::NewEdge);
+    if (!pick || !IsOpenChain(pick->record)) return;
+    tag_DXF_DATA& outline = pick->record;
+    const Vec3 from = pick->pickedPosition();
+    const Vec3 added = PointInPlane(editor, from, pixel);
+    const int place = pick->picked == 0 && outline.vertexCount() > 1 ? 0 : pick->picked + 1;
+
+    outline.vertices.Insert(place, {.position = added});
+    // The rest of the outline keeps its shape, and goes on from the new vertex.
+    for (int i = place + 1; place > 0 && i < outline.vertexCount(); ++i) outline.vertices[i].position += added - from;
+    BuildChain(outline, ChainEnds::Open);
+    if (editor.IsEditingBevels()) AnchorProfile(outline);
+    editor.SelectRecordVertices(outline, place);
+    hooks::OnEditGeometryChanged();
+    editor.ShowChange();
+}
+
+void EditDeleteVertex(Editor& editor) {
+    const EditSelection* pick = PickedEdge(editor) ? editor.pick() : editor.pick(PickAction::PickVertex);
+    if (!pick || !IsUnfilledChain(pick->record)) return;
+    tag_DXF_DATA& outline = pick->record;
+    const int fewest = editor.IsEditingBevels() ? kFewestProfileVertices : kFewestOutlineVertices;
+    if (outline.vertexCount() <= fewest) return;
+
+    const ChainEnds ends = IsClosedChain(outline) ? ChainEnds::Closed : ChainEnds::Open;
+    std::vector<bool> doomed = pick->marked;
+    int spare = outline.vertexCount() - fewest;
+    for (int i = outline.vertexCount() - 1; i >= 0; --i) doomed[i] = doomed[i] && spare-- > 0;
+    outline.vertices.EraseIf([&, i = 0](const tag_FVECTOR&) mutable -> bool { return doomed[i++]; });
+    BuildChain(outline, ends);
+    if (editor.IsEditingBevels()) AnchorProfile(outline);
+    ShowNewStructure(editor, outline);
+}
+
+void EditDivideEdge(Editor& editor) {
+    const EditSelection* pick = PickedEdge(editor);
+    if (!pick) return;
+    DivideEdge(pick->record, pick->edge);
+    editor.SetPickAction(PickAction::PickEdge);
+    ShowNewStructure(editor, pick->record);
+}
+
+void ReduceOutlineVertices(Editor& editor) {
+    const EditSelection* selection = editor.selection();
+    const bool holdsDrawing = editor.model.extrusionMode || !editor.model.outlineDataList.empty();
+    if (!selection || !selection->record.IsOutline() || !holdsDrawing) return;
+    CleanAndSimplifyOutline(editor.state, selection->record);
+    ShowNewStructure(editor, selection->record);
+    editor.SetEditedRecord(nullptr);
+}
+
+void OpenOutline(Editor& editor) {
+    const EditSelection* pick = PickedEdge(editor);
+    if (!pick || !HasRing(pick->record) || pick->edge >= pick->record.vertexCount()) return;
+    tag_DXF_DATA& outline = pick->record;
+    Geometry opened;
+    for (int i = 1; i <= outline.vertexCount(); ++i) {
+        opened.vertices.Append(outline.vertices[(pick->edge + i) % outline.vertexCount()]);
+    }
+    BuildChain(opened, ChainEnds::Open);
+    outline.geometry() = std::move(opened);
+    outline.kind = RecordKind::Outline;
+    ShowNewStructure(editor, outline);
+}
+
+void CloseOutline(Editor& editor) {
+    const EditSelection* pick = editor.pick(PickAction::PickVertex);
+    if (!pick || !IsOpenChain(pick->record) || pick->record.vertexCount() < kFewestOutlineVertices) return;
+    BuildChain(pick->record, ChainEnds::Closed);
+    FillOutline(editor.state, pick->record);
+    ShowNewStructure(editor, pick->record);
+}
+
+}  // namespace tsrn
