@@ -1,7 +1,7 @@
 /*
  * Billboards: pictures in the scene of the OpenGL view, drawn with TSRN_OPTION_VIEW_SHOW_BILLBOARDS. They outlast a
- * clear or a read, and are not saved in files. With TSRN_OPTION_MOUSE_PICK_MEASURES a click selects one, and the host is
- * notified.
+ * clear or a read, and are not saved in files. With TSRN_OPTION_MOUSE_PICK_MEASURES a click selects one, and the host
+ * is notified.
  *
  * A billboard is found by its index or, when that is negative, by its id in any letter case. Ids are cut to 79
  * characters, and a buffer for one has room for 80. Points are three doubles in the axis order of
@@ -15,7 +15,8 @@
 
 #include "tsrn/api.h"
 
-/** The pivot types: which point of the picture lies at the billboard's position. Any other value counts as the first. */
+/** The pivot types: which point of the picture lies at the billboard's position. Any other value counts as the first.
+ */
 enum {
     TSRN_PIVOT_CENTER = 0,
     TSRN_PIVOT_BOTTOM_LEFT = 1,

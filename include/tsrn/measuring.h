@@ -20,8 +20,8 @@
 TSRN_API int Tsrn_Init_Mesh_Location(uintptr_t window, int message);
 
 /*
- * The mesh location. With TSRN_OPTION_MOUSE_MODE at 1 a left drag sets its start and end; at 3 a start on the mesh stays
- * and only the end follows; at 2 the line is shown and the mouse moves the camera; 0 clears it.
+ * The mesh location. With TSRN_OPTION_MOUSE_MODE at 1 a left drag sets its start and end; at 3 a start on the mesh
+ * stays and only the end follows; at 2 the line is shown and the mouse moves the camera; 0 clears it.
  */
 
 enum {
@@ -65,8 +65,8 @@ TSRN_API int Tsrn_Set_Mesh_Location_Observer_Parameters(const float* lineColor, 
 
 /*
  * The measurement lines, drawn with TSRN_OPTION_VIEW_SHOW_MEASURE_LINES. A line is found by its index or, when that is
- * negative, by its name in any letter case. Names are cut to 79 characters. With TSRN_OPTION_MOUSE_PICK_MEASURES a click
- * selects a line, a right click even behind the model, and the host is notified.
+ * negative, by its name in any letter case. Names are cut to 79 characters. With TSRN_OPTION_MOUSE_PICK_MEASURES a
+ * click selects a line, a right click even behind the model, and the host is notified.
  */
 
 TSRN_API int Tsrn_MeasureList_Get_Count(void);
@@ -79,13 +79,14 @@ TSRN_API int Tsrn_MeasureList_Add_Current(const char* name, float lineWidth, con
  * point. Returns the new index, or -1.
  */
 TSRN_API int Tsrn_MeasureList_Add_Item(const char* name, int visible, int hasObserver, int obstructed, float lineWidth,
-                                       const float* color, const double* start, const double* end,
-                                       const double* offset, const double* obstruction);
+                                       const float* color, const double* start, const double* end, const double* offset,
+                                       const double* obstruction);
 TSRN_API int Tsrn_MeasureList_Replace_Item(int index, const char* name, const char* newName, int visible,
                                            int hasObserver, int obstructed, float lineWidth, const float* color,
                                            const double* start, const double* end, const double* offset,
                                            const double* obstruction);
-/** `name` has room for 80 characters, and holds the name to look for when `index` is negative. Returns the index, or -1. */
+/** `name` has room for 80 characters, and holds the name to look for when `index` is negative. Returns the index, or
+ * -1. */
 TSRN_API int Tsrn_MeasureList_Get_Item(int index, char* name, int* visible, int* hasObserver, int* obstructed,
                                        float* lineWidth, float* color, double* start, double* end, double* offset,
                                        double* obstruction);

@@ -66,7 +66,7 @@ public:
     /// The direction of an outline that stays in its object coordinates until it has been extruded.
     std::optional<Vec3> extrusion;
 
-    std::unique_ptr<tag_DXF_DATA> linked;  ///< The editing tools' undo copy.
+    std::unique_ptr<tag_DXF_DATA> linked;      ///< The editing tools' undo copy.
     std::shared_ptr<EditSelection> selection;  ///< What they have picked in it, which so ends with the record.
 
     // What the tools that last for several calls know of it. Kept here, it cannot outlive the record.

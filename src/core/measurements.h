@@ -66,9 +66,9 @@ struct MeasureStyle {
 
 inline constexpr MeasureStyle kMeshLocationStyle{{1, 0, 0}, {0, 1, 0}, {1, 0, 1}, {0, 1, 1},
                                                  {1, 1, 0}, {0, 0, 1}, {0, 1, 0}};
-inline constexpr MeasureStyle kMeasureLineStyle{{0.616F, 0.094F, 0.067F}, {0, 1, 0},           {0.714F, 0.047F, 0.714F},
-                                                {0, 0.616F, 0.616F},      {0.733F, 0.733F, 0}, {0, 0.502F, 1},
-                                                {0, 0.502F, 0}};
+inline constexpr MeasureStyle kMeasureLineStyle{
+    {0.616F, 0.094F, 0.067F}, {0, 1, 0},     {0.714F, 0.047F, 0.714F}, {0, 0.616F, 0.616F}, {0.733F, 0.733F, 0},
+    {0, 0.502F, 1},           {0, 0.502F, 0}};
 
 /// The host reads its flags back as it gave them, so they are numbers.
 struct tag_MEASURE_LINE {

@@ -485,9 +485,9 @@ struct Options {
     XyzOutputOptions xyzOutput;
 
     // Tools.
-    bool snapRigidly = true;     ///< 179: a snap moves the selection as a whole, else collapses it onto the target
+    bool snapRigidly = true;         ///< 179: a snap moves the selection as a whole, else collapses it onto the target
     bool editAlongViewAxes = false;  ///< Vertices are moved, turned and scaled along the view's axes.
-    bool snapToSurface = false;  ///< 273: a snap that hits no vertex takes the surface point
+    bool snapToSurface = false;      ///< 273: a snap that hits no vertex takes the surface point
     MeshToLandscapeOptions meshToLandscape;
     TextOptions text;
     BitmapTo3dOptions bitmapTo3d;

@@ -141,7 +141,8 @@ public:
 
     void Move(const MouseEvent& event, HeldButtons) override {
         const PixelSize size = state_.form().size();
-        state_.AddLassoPoint({std::clamp(event.position.x, -1, size.width), std::clamp(event.position.y, -1, size.height)});
+        state_.AddLassoPoint(
+            {std::clamp(event.position.x, -1, size.width), std::clamp(event.position.y, -1, size.height)});
         state_.RefreshOpenGL();
     }
 

@@ -178,7 +178,8 @@ void ViewMouse::ReleaseForMeshLocation(PixelPoint pixel) {
     const MouseOptions& options = state_.options.mouse;
     const bool firstClick = options.clickClickLocation && options.mode == MouseOptions::Mode::MeshLocation &&
                             !state_.model().meshLocation.start.IsSet();
-    if (state_.IsViewUsable()) MeshLocationMouse(state_, firstClick ? LocationEvent::Press : LocationEvent::Release, pixel);
+    if (state_.IsViewUsable())
+        MeshLocationMouse(state_, firstClick ? LocationEvent::Press : LocationEvent::Release, pixel);
 }
 
 }  // namespace tsrn

@@ -62,6 +62,7 @@ TEST_P(CameraInput, APannedModelFollowsTheMouseFromAnySide) {
                            Way{TSRN_OPTION_MOUSE_LEFT_BUTTON_PANS, MouseButton::Left, kCtrl}}) {
         Tsrn_WriteFlag(way.option, 1);
         Tsrn_RotateCamera(1, 45, 10, 20);
+        Type(Key::KeypadDecimal);
         const PixelPoint before = PixelOf(Middle());
         DragThrough({{50, 50}, {60, 35}}, way.button, way.modifiers);
         EXPECT_TRUE(IsAt(PixelOf(Middle()), {before.x + 10, before.y - 15})) << way.option;

@@ -17,9 +17,9 @@ protected:
         Tsrn_Size(120, 120);
         StartGlView();
         Tsrn_Init_Mesh_Location(7, 1024);
-        TsrnHost_SetNotify(
-            [](void* events, uintptr_t, int, int event, int) { static_cast<std::vector<int>*>(events)->push_back(event); },
-            &events_);
+        TsrnHost_SetNotify([](void* events, uintptr_t, int, int event,
+                              int) { static_cast<std::vector<int>*>(events)->push_back(event); },
+                           &events_);
     }
 
     /// A small wall in front of a large one.
@@ -46,9 +46,10 @@ protected:
                                          kNowhere.data());
     }
 
-    static int AddBillboard(const std::vector<unsigned char>& image, int width, int height, bool alpha, const Point& at) {
-        return Tsrn_Measure_Billboard_Add_Item("Sign", image.data(), width, height, alpha, TSRN_PIVOT_CENTER, 0, 1, 1, 0,
-                                               kRedColor.data(), 0, 1, kNowhere.data(), at.data(), kNowhere.data());
+    static int AddBillboard(const std::vector<unsigned char>& image, int width, int height, bool alpha,
+                            const Point& at) {
+        return Tsrn_Measure_Billboard_Add_Item("Sign", image.data(), width, height, alpha, TSRN_PIVOT_CENTER, 0, 1, 1,
+                                               0, kRedColor.data(), 0, 1, kNowhere.data(), at.data(), kNowhere.data());
     }
 
 private:

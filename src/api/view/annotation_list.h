@@ -39,8 +39,9 @@ struct AnnotationList {
         return Call(-1, [&](TTsrnBase& state) -> std::ptrdiff_t {
             const std::vector<Item>& list = state.model().*items;
             if (index >= 0) return index < std::ssize(list) ? index : -1;
-            const auto found = std::ranges::find_if(
-                list, [&](const Item& item) { return !item.name.empty() && EqualsNoCase(item.name, TextOrEmpty(name)); });
+            const auto found = std::ranges::find_if(list, [&](const Item& item) {
+                return !item.name.empty() && EqualsNoCase(item.name, TextOrEmpty(name));
+            });
             return found == list.end() ? -1 : found - list.begin();
         });
     }
@@ -50,9 +51,9 @@ struct AnnotationList {
     bool Use(int index, const char* name, Body body) const {
         index = Find(index, name);
         return index >= 0 && Call(false, [&](TTsrnBase& state) {
-            body((state.model().*items)[index], state.options.axisOrder);
-            return true;
-        });
+                   body((state.model().*items)[index], state.options.axisOrder);
+                   return true;
+               });
     }
 
     /// The same, and redraws.
@@ -64,9 +65,9 @@ struct AnnotationList {
     bool Delete(int index, const char* name) const {
         index = Find(index, name);
         return index >= 0 && ChangeAll([&](TTsrnBase&, std::vector<Item>& list) {
-            list.erase(list.begin() + index);
-            return true;
-        });
+                   list.erase(list.begin() + index);
+                   return true;
+               });
     }
 
     bool SetVisible(int index, const char* name, bool visible) const {

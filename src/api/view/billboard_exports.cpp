@@ -17,7 +17,9 @@ struct HostImage {
     const unsigned char* rows;
     int width, height, is32Bit;
 
-    bool IsUsable() const { return rows && std::min(width, height) > 0 && std::max(width, height) <= TMy_Bitmap::kMaxSide; }
+    bool IsUsable() const {
+        return rows && std::min(width, height) > 0 && std::max(width, height) <= TMy_Bitmap::kMaxSide;
+    }
 };
 
 void SetBillboardImage(Billboard& billboard, const HostImage& given) {
@@ -91,8 +93,13 @@ int Tsrn_Measure_Billboard_Add_Item(const char* id, const unsigned char* image, 
                                     int is32Bit, int pivotType, int isStatic, int visible, int oglReplace, int type,
                                     const float* lineColor, float lineWidth, double height, const double* basePoint,
                                     const double* position, const double* angles) {
-    const HostBillboard given{id, {image, imageWidth, imageHeight, is32Bit}, pivotType, isStatic, visible, oglReplace,
-                              type, lineColor, lineWidth, height, basePoint, position, angles};
+    const HostBillboard given{id,        {image, imageWidth, imageHeight, is32Bit},
+                              pivotType, isStatic,
+                              visible,   oglReplace,
+                              type,      lineColor,
+                              lineWidth, height,
+                              basePoint, position,
+                              angles};
     if (!id || !given.IsWhole() || !given.image.IsUsable() || SanitizeDouble(height) <= 0) return 0;
     return kBillboards.ChangeAll([&](TTsrnBase& state, std::vector<Billboard>& billboards) {
         Billboard billboard;
@@ -107,8 +114,13 @@ int Tsrn_Measure_Billboard_Replace_Item(int index, const char* id, const char* n
                                         int visible, int oglReplace, int type, const float* lineColor, float lineWidth,
                                         double height, const double* basePoint, const double* position,
                                         const double* angles) {
-    const HostBillboard given{newId, {image, imageWidth, imageHeight, is32Bit}, pivotType, isStatic, visible, oglReplace,
-                              type, lineColor, lineWidth, height, basePoint, position, angles};
+    const HostBillboard given{newId,     {image, imageWidth, imageHeight, is32Bit},
+                              pivotType, isStatic,
+                              visible,   oglReplace,
+                              type,      lineColor,
+                              lineWidth, height,
+                              basePoint, position,
+                              angles};
     if (!given.IsWhole()) return 0;
     return kBillboards.Change(index, id, [&](Billboard& billboard, AxisOrder order) { given.Fill(billboard, order); });
 }

@@ -18,8 +18,16 @@ struct HostLine {
     bool IsWhole() const { return AllGiven(color, start, end, offset, obstruction); }
 
     tag_MEASURE_LINE Load(AxisOrder order, bool selected) const {
-        return {LoadAnnotationName(name), visible, hasObserver, obstructed, width, LoadColor(color),
-                LoadPoint(start, order), LoadPoint(end, order), LoadPoint(offset, order), LoadPoint(obstruction, order),
+        return {LoadAnnotationName(name),
+                visible,
+                hasObserver,
+                obstructed,
+                width,
+                LoadColor(color),
+                LoadPoint(start, order),
+                LoadPoint(end, order),
+                LoadPoint(offset, order),
+                LoadPoint(obstruction, order),
                 selected};
     }
 };

@@ -29,35 +29,35 @@ int ChangeStyle(StyleField field, Change change) {
 int SetLineStyle(StyleField field, const float* lineColor, const float* startColor, const float* endColor,
                  float lineWidth, float pointSize, int depthTest, int showPoints) {
     return AllGiven(lineColor, startColor, endColor) && ChangeStyle(field, [&](MeasureStyle& style) {
-        style.lineColor = LoadColor(lineColor);
-        style.startColor = LoadColor(startColor);
-        style.endColor = LoadColor(endColor);
-        style.lineWidth = PixelWidth(lineWidth);
-        style.endPointSize = PixelWidth(pointSize);
-        style.depthTest = depthTest != 0;
-        style.showEndPoints = showPoints != 0;
-    });
+               style.lineColor = LoadColor(lineColor);
+               style.startColor = LoadColor(startColor);
+               style.endColor = LoadColor(endColor);
+               style.lineWidth = PixelWidth(lineWidth);
+               style.endPointSize = PixelWidth(pointSize);
+               style.depthTest = depthTest != 0;
+               style.showEndPoints = showPoints != 0;
+           });
 }
 
 int SetObstructionStyle(StyleField field, const float* color, float pointSize, int show, double distance) {
     return color && ChangeStyle(field, [&](MeasureStyle& style) {
-        style.obstructionColor = LoadColor(color);
-        style.obstructionPointSize = PixelWidth(pointSize);
-        style.showObstructionPoint = show != 0;
-        style.obstructionDistance = std::abs(SanitizeDouble(distance));
-    });
+               style.obstructionColor = LoadColor(color);
+               style.obstructionPointSize = PixelWidth(pointSize);
+               style.showObstructionPoint = show != 0;
+               style.obstructionDistance = std::abs(SanitizeDouble(distance));
+           });
 }
 
 int SetObserverStyle(StyleField field, const float* lineColor, const float* pointColor, float lineWidth,
                      float pointSize, int showLine, int showPoint) {
     return AllGiven(lineColor, pointColor) && ChangeStyle(field, [&](MeasureStyle& style) {
-        style.observerLineColor = LoadColor(lineColor);
-        style.observerPointColor = LoadColor(pointColor);
-        style.observerLineWidth = PixelWidth(lineWidth);
-        style.observerPointSize = PixelWidth(pointSize);
-        style.showObserverLine = showLine != 0;
-        style.showObserverPoint = showPoint != 0;
-    });
+               style.observerLineColor = LoadColor(lineColor);
+               style.observerPointColor = LoadColor(pointColor);
+               style.observerLineWidth = PixelWidth(lineWidth);
+               style.observerPointSize = PixelWidth(pointSize);
+               style.showObserverLine = showLine != 0;
+               style.showObserverPoint = showPoint != 0;
+           });
 }
 
 }  // namespace

@@ -61,8 +61,8 @@ int Tsrn_Set_Roaming_Data(int index, const double* eye, const double* target, co
     if (!AllGiven(eye, target, up)) return 0;
     return CallOnCamera(index, [&](TTsrnBase& state, tag_VIEW_CAMERA& camera) {
         const AxisOrder order = state.options.axisOrder;
-        return state.SetCameraVectors(camera,
-                                      {LoadPoint(eye, order), LoadPoint(target, order), SanitizeVector(LoadTriple(up))});
+        return state.SetCameraVectors(
+            camera, {LoadPoint(eye, order), LoadPoint(target, order), SanitizeVector(LoadTriple(up))});
     });
 }
 

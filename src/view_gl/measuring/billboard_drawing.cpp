@@ -87,7 +87,8 @@ void DrawLeaderAndBorder(const GlFrame& frame, const PlacedBillboard& placed) {
         const auto& [a, b, c, d] = placed.corners;
         DrawLineStrip({a, b, c, d, a}, color, frame.model().selectedBillboardWidth);
     }
-    if (billboard.leaderWidth != 0) DrawLineStrip({billboard.basePoint, billboard.position}, color, billboard.leaderWidth);
+    if (billboard.leaderWidth != 0)
+        DrawLineStrip({billboard.basePoint, billboard.position}, color, billboard.leaderWidth);
 }
 
 }  // namespace

@@ -14,7 +14,9 @@ TEST_F(RealInput, TheWindowSystemsEventsRotatePanZoomAndChooseAView) {
     Tsrn_SetParent(MakeHostWindow({50, 50, 550, 450}));
     Tsrn_Size(300, 300);
     Tsrn_Show();
-    const auto becomes = [](int x, int y, PixelColor color) { return PumpUntil([&] { return ScreenPixel(x, y) == color; }); };
+    const auto becomes = [](int x, int y, PixelColor color) {
+        return PumpUntil([&] { return ScreenPixel(x, y) == color; });
+    };
     ASSERT_TRUE(becomes(200, 200, {255, 0, 0}));
 
     Xdotool("mousemove 150 200 mousedown 1 mousemove 240 200 mouseup 1");
