@@ -7,6 +7,7 @@
 #include "tools/editing/vertex_moves.h"
 #include "tools/editing/vertex_picking.h"
 #include "tools/outlines/outline_chain.h"
+#include "tools/position_backup.h"
 
 namespace tsrn {
 namespace {
@@ -51,7 +52,7 @@ void ApplyEditRotate(Editor& editor, const Vec3& angles, bool relative) {
     if (editor.tools.IsEditingInPlane()) total.x = total.y = 0;
 
     const Matrix4 turn = RotationAbout(editor.pick()->saved[editor.pick()->picked], total);
-    TransformFromSaved(editor, [&](const Vec3& position) { return WithoutRounding(turn * position); });
+    TransformFromSaved(editor, [&](const Vec3& position) { return TransformPointCleanly(turn, position); });
 }
 
 void ApplyEditScale(Editor& editor, const Vec3& factors, bool relative) {

@@ -1,13 +1,13 @@
 #include "tools/editing/outline_edits.h"
 
 #include "core/hooks.h"
-#include "core/matrix.h"
 #include "core/state.h"
 #include "processing/drawing/outline_thinning.h"
 #include "tools/editing/edge_division.h"
 #include "tools/editing/vertex_moves.h"
 #include "tools/outlines/outline_chain.h"
 #include "tools/outlines/outline_fill.h"
+#include "tools/position_backup.h"
 
 namespace tsrn {
 namespace {
@@ -44,8 +44,8 @@ const EditSelection* PickedEdge(const Editor& editor) {
 Vec3 PointInPlane(const Editor& editor, const Vec3& reference, PixelPoint pixel) {
     const tag_PROJECTED_POINT from = editor.state.BuildViewMatrices().ProjectVertex(reference);
     const Vec3 onScreen{static_cast<double>(pixel.x) - from.sx, 0, static_cast<double>(from.sy) - pixel.y};
-    const Vec3 way = InverseViewRotation(editor.model.currentCamera().angles) * onScreen * editor.state.UnitsPerPixel();
-    return SnapToGrid(editor, reference + WithoutRounding({way.x, way.y, 0}));
+    const Vec3 way = TransformPointCleanly(InverseViewRotation(editor.model.currentCamera().angles), onScreen);
+    return SnapToGrid(editor, reference + Vec3{way.x, way.y, 0} * editor.state.UnitsPerPixel());
 }
 
 /// Ends the selection, whose indices no longer hold.

@@ -1,10 +1,9 @@
 #include "tools/editing/vertex_moves.h"
 
 #include "core/hooks.h"
-#include "core/matrix.h"
-#include "core/numbers.h"
 #include "core/state.h"
 #include "tools/editing/bevel_editing.h"
+#include "tools/position_backup.h"
 
 namespace tsrn {
 namespace {
@@ -21,12 +20,7 @@ bool UsesViewAxes(const Editor& editor) {
 
 Vec3 ViewDeltaToModel(const Editor& editor, const Vec3& delta) {
     if (!UsesViewAxes(editor)) return delta;
-    return WithoutRounding(InverseViewRotation(editor.model.currentCamera().angles) * delta);
-}
-
-Vec3 WithoutRounding(const Vec3& v) {
-    constexpr double kRounding = 1e-6;
-    return {ZeroIfBelow(v.x, kRounding), ZeroIfBelow(v.y, kRounding), ZeroIfBelow(v.z, kRounding)};
+    return TransformPointCleanly(InverseViewRotation(editor.model.currentCamera().angles), delta);
 }
 
 void EditMoveVertices(Editor& editor, Vec3 delta) {

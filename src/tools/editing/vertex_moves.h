@@ -10,9 +10,6 @@ bool UsesViewAxes(const Editor& editor);
 /// The same amounts along the model's axes.
 Vec3 ViewDeltaToModel(const Editor& editor, const Vec3& delta);
 
-/// With the coordinates that a rotation has left just beside 0 made 0.
-Vec3 WithoutRounding(const Vec3& v);
-
 /// Moves the selection, along the model's axes; in the tools that work in a plane, not out of it.
 void EditMoveVertices(Editor& editor, Vec3 delta);
 /// Ends a move: the picked vertex goes to the grid, if that is asked for, and a bevel profile back to the origin.

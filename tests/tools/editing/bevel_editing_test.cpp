@@ -58,6 +58,19 @@ TEST_P(BevelEditing, ANewStepBevelsTheSolidAndTheDivideFlagPartsIt) {
     EXPECT_TRUE(HasBounds(SnapshotLayer("A"), {1, 1, 3}, {9, 9, 3}));
 }
 
+TEST_P(BevelEditing, APicturesSolidIsRebuiltAtANewHeight) {
+    TMy_Bitmap picture(16, 16);
+    picture.FillRect({4, 4, 12, 12});
+    picture.SetPixelFormat(BitmapFormat::pf8bit);
+    ASSERT_TRUE(g_TsrnBase->SaveImageByExtension(Path("square.bmp"), picture));
+    Tsrn_WriteFlag(TSRN_OPTION_BITMAP_TO_3D_NO_DIALOG, 1);
+    ASSERT_EQ(Tsrn_Read(TSRN_READ_BMP_TO_3D, Path("square.bmp").c_str(), 1), 1);
+    ASSERT_EQ(Tsrn_Extrude_Mouse(), 1);
+    Tsrn_Edit_Set_Bevel(0, 0, 0, 7);
+    Tsrn_Edit_Extrude_Now();
+    EXPECT_NEAR(Snapshot().bounds().high[2] - Snapshot().bounds().low[2], 7, 1e-9);
+}
+
 TEST_P(BevelEditing, EachLayerCanHaveItsOwnSet) {
     EditSquares({"A", "B"});
     EXPECT_EQ(Tsrn_Edit_Select_Bevel_Set("B"), 0);
@@ -156,7 +169,7 @@ TEST_P(BevelEditing, AnyOrderOfCallsAndMouseEventsIsSafe) {
         Tsrn_Edit_Switch_Bevels_Outlines, Tsrn_Edit_Pick_Ghost_Outline, Tsrn_AlignActivate, Tsrn_TransferDone,
         Tsrn_Erase_All_Lines, Tsrn_MakeQuads, Tsrn_Clear, [&] { Tsrn_Edit_Select_Bevel_Set(layer()); },
         [&] { Tsrn_DeleteLayer(layer()); }, [&] { Tsrn_MergeObjects(below(3)); },
-        [&] { Tsrn_DivideTriangles(layer(), 0); }, [&] { AddMesh(layer(), BoxMesh()); },
+        [&] { Tsrn_DivideTriangles(layer(), 0); }, [&] { Tsrn_AllocVertexs(layer(), below(12)); },
         [&] { Tsrn_Read(TSRN_READ_WAVEFRONT, file.c_str(), 1); Tsrn_Start_Edit_Vertices(); }};
 
     for (int round = 0; round < 60; ++round) {
