@@ -131,7 +131,8 @@ TSRN_API void Tsrn_Edit_Open_Outline(void);
 /** Outline tool: joins the ends of the open outline on which a vertex is picked. */
 TSRN_API void Tsrn_Edit_Close_Outline(void);
 
-/* The bevel tool alone. It works on one bevel set: at first the default one, which shapes all layers without their own. */
+/* The bevel tool alone. It works on one bevel set: at first the default one, which shapes all layers without their own.
+ */
 
 enum { TSRN_BEVEL_UPPER = 0, TSRN_BEVEL_LOWER = 1 };
 
@@ -156,7 +157,8 @@ enum {
 /** 0 or 1; -1 for a bad index or outside the tool. */
 TSRN_API int Tsrn_Edit_Get_Extrude_Flag(int index);
 TSRN_API void Tsrn_Edit_Set_Extrude_Flag(int index, int value);
-/** The parts of a solid go on layers that end in "-up1", "-up2", "-low1", "-low2" and "-bottom". -1 outside the tool. */
+/** The parts of a solid go on layers that end in "-up1", "-up2", "-low1", "-low2" and "-bottom". -1 outside the tool.
+ */
 TSRN_API int Tsrn_Edit_Get_Divide_Flag(void);
 TSRN_API void Tsrn_Edit_Set_Divide_Flag(int value);
 

@@ -17,7 +17,8 @@ public:
 
     void Move(const MouseEvent& event, HeldButtons) override {
         const PixelPoint end = event.position;
-        state_.lasso = {{start_, {end.x, start_.y}, end, {start_.x, end.y}, start_}, state_.colorMap[kColorEditDragBox]};
+        state_.lasso = {{start_, {end.x, start_.y}, end, {start_.x, end.y}, start_},
+                        state_.colorMap[kColorEditDragBox]};
         state_.RedrawView();
     }
 

@@ -83,6 +83,17 @@ TEST_F(ViewPicks, ADragMeasuresAndFindsWhatBlocksTheObserversSight) {
     EXPECT_TRUE(Near(point, {0, 0, 0}, 0.05));
 }
 
+TEST_F(ViewPicks, TheStartsOwnFaceCanBlockAnObserver) {
+    BuildWalls();
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 1);
+    DragThrough({PixelOf({0.3, 0, 0}), PixelOf({1.5, 1, 0})});
+    Tsrn_Add_Mesh_Location_Observer(Point{-1.2, -1, 0}.data());
+    Point point;
+    int pixel = 0;
+    ASSERT_EQ(Tsrn_Get_Mesh_Obstruction_Point(point.data(), &pixel, &pixel), 1);
+    EXPECT_TRUE(Near(point, {0.3, 0, 0}, 0.05));
+}
+
 TEST_F(ViewPicks, TwoClicksMeasureAndModeThreeKeepsTheStart) {
     BuildWalls();
     Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 1);

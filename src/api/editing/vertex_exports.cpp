@@ -167,8 +167,9 @@ void Tsrn_Edit_GetRotateAngles(double* x, double* y, double* z) {
 }
 
 void Tsrn_Edit_SetRotateAngles(int relative, double x, double y, double z) {
-    WhileOpen(GroupEdit::Rotate,
-              [&](Editor& editor) { ApplyEditRotate(editor, -SanitizeVector({x, y, z}), relative != 0); });
+    WhileOpen(GroupEdit::Rotate, [&](Editor& editor) {
+        ApplyEditRotate(editor, -SanitizeVector({x, y, z}), relative != 0);
+    });
 }
 
 int Tsrn_Edit_Rotate_Okay() {
@@ -190,7 +191,9 @@ void Tsrn_Edit_GetScaleFactors(double* x, double* y, double* z) {
 }
 
 void Tsrn_Edit_SetScaleFactors(int relative, double x, double y, double z) {
-    WhileOpen(GroupEdit::Scale, [&](Editor& editor) { ApplyEditScale(editor, SanitizeVector({x, y, z}), relative != 0); });
+    WhileOpen(GroupEdit::Scale, [&](Editor& editor) {
+        ApplyEditScale(editor, SanitizeVector({x, y, z}), relative != 0);
+    });
 }
 
 int Tsrn_Edit_Scale_Okay() {

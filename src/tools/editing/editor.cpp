@@ -13,8 +13,8 @@ EditSession& SessionOf(ToolState& tools) {
 
 bool StillFits(const EditSelection& selection, const ToolState& tools) {
     const tag_DXF_DATA& record = selection.record;
-    return record.layer() && record.layer() == tools.editLayer && record.vertexCount() >= std::ssize(selection.marked) &&
-           record.edgeCount() > selection.edge;
+    return record.layer() && record.layer() == tools.editLayer &&
+           record.vertexCount() >= std::ssize(selection.marked) && record.edgeCount() > selection.edge;
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
-// The commands that change the structure of the edited record. Each does nothing unless the pick and the record suit it.
+// The commands that change the structure of the edited record. Each does nothing unless the pick and the record suit
+// it.
 #pragma once
 
 #include "platform/screen_types.h"

@@ -42,7 +42,8 @@ public:
                                                                                : std::nullopt;
         }
         const std::optional<WindowPoint> point = glView_->Project(position);
-        if (!point || !(point->depth > 0 && point->depth <= 1) || !pixels_.Contains(glView_->PixelAt(*point))) return {};
+        if (!point || !(point->depth > 0 && point->depth <= 1) || !pixels_.Contains(glView_->PixelAt(*point)))
+            return {};
         if (surfaceDepth_ && std::abs(point->depth - *surfaceDepth_) > kSameDepth) return {};
         return point->depth;
     }
@@ -70,7 +71,8 @@ bool PickNearest(Editor& editor, const HitTest& test) {
         if (record.layer() != editor.tools.editLayer) continue;
         for (int i = 0; i < record.vertexCount(); ++i) {
             const double depth = test.Depth(record.vertices[i].position).value_or(HUGE_VAL);
-            if (depth < nearestDepth) std::tie(nearestRecord, nearestVertex, nearestDepth) = std::tuple(&record, i, depth);
+            if (depth < nearestDepth)
+                std::tie(nearestRecord, nearestVertex, nearestDepth) = std::tuple(&record, i, depth);
         }
     }
     if (nearestRecord) editor.SelectRecordVertices(*nearestRecord, nearestVertex);
@@ -95,7 +97,8 @@ bool PickMore(EditSelection& selection, PickMode mode, const HitTest& test, bool
     for (int i = 0; i < selection.record.vertexCount() && !(anyHit && onlyFirst); ++i) {
         if (i == selection.picked || !test.Depth(selection.record.vertices[i].position)) continue;
         anyHit = true;
-        selection.marked[i] = mode != PickMode::Erase && (selection.marked[i] || mode == PickMode::Anywhere || joined[i]);
+        selection.marked[i] =
+            mode != PickMode::Erase && (selection.marked[i] || mode == PickMode::Anywhere || joined[i]);
         if (mode == PickMode::SwitchFirst && selection.marked[i]) selection.picked = i;
     }
     return anyHit;

@@ -108,7 +108,7 @@ bool FindMeshObstruction(TTsrnBase& state) {
     if (!IsMeasuring(state) || !location.start.IsOnMesh() || !location.end.IsOnMesh()) return false;
     const auto holdsNoEnd = [&](const FacePick& face) {
         const auto holds = [&](const LocationPoint& end) { return end.record == face.record && end.face == face.face; };
-        return !holds(location.start) && !holds(location.end);
+        return (location.observer.IsOnMesh() || !holds(location.start)) && !holds(location.end);
     };
     const std::optional<FaceHit> hit =
         IntersectLineWithMesh(model.dxfDataList, MeasureLineOf(location).Viewpoint(), location.end.position,

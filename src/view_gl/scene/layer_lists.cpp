@@ -122,7 +122,8 @@ const LayerLists& LayerListCache::ListsOf(TTsrnBase& state, const tag_LAYER_DATA
     const auto [entry, isNew] = byLayerId_.try_emplace(layer.id());
     if (isNew) {
         ++buildCount_;
-        (state.model().tools.editTool == EditTool::None ? RebuildLayerLists : BuildEditLayerLists)(state, layer, entry->second);
+        (state.model().tools.editTool == EditTool::None ? RebuildLayerLists : BuildEditLayerLists)(state, layer,
+                                                                                                   entry->second);
     }
     return entry->second;
 }

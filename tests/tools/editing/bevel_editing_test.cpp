@@ -24,7 +24,8 @@ protected:
     static void EditSquares(const std::vector<const char*>& layers = {"A"}) {
         for (double x = 0; const char* layer : layers) {
             Tsrn_CreateLayer(layer);
-            Tsrn_Set_2D_Outline(layer, 4, std::vector<double>{x, 0, 0, x + 10, 0, 0, x + 10, 10, 0, x, 10, 0}.data(), 1);
+            Tsrn_Set_2D_Outline(layer, 4, std::vector<double>{x, 0, 0, x + 10, 0, 0, x + 10, 10, 0, x, 10, 0}.data(),
+                                1);
             x += 20;
         }
         Tsrn_Transfer_2D_Outline_Done(2);
@@ -35,7 +36,7 @@ protected:
 
     static std::vector<Step> Steps(int which = TSRN_BEVEL_UPPER) {
         std::vector<Step> steps(Tsrn_Edit_Get_Bevel_Count(which));
-        for (int i = 0; Step& step : steps) Tsrn_Edit_Get_Bevel(which, i++, &step[0], &step[1]);
+        for (int i = 0; Step & step : steps) Tsrn_Edit_Get_Bevel(which, i++, &step[0], &step[1]);
         return steps;
     }
 };
@@ -152,25 +153,62 @@ TEST_P(BevelEditing, AnyOrderOfCallsAndMouseEventsIsSafe) {
     const std::string file = WriteFile("a.obj", "g A\nv 0 0 0\nv 10 0 0\nv 10 0 -10\nv 0 5 0\nf 1 2 3\nl 1 4 2\n");
 
     const std::vector<std::function<void()>> edits{
-        Tsrn_Edit_Pick_Vertex, Tsrn_Edit_Pick_Edge, Tsrn_Edit_Drag_Vertex, Tsrn_Edit_New_Edge, Tsrn_Edit_Drag_Box,
-        Tsrn_Edit_Pick_All_Vertices, Tsrn_Edit_Delete_Vertex, Tsrn_Edit_Divide_Edge, Tsrn_Edit_Reduce_Vertices,
-        Tsrn_Edit_Rotate_Group, Tsrn_Edit_Rotate_Cancel, Tsrn_Edit_Scale_Group, Tsrn_Edit_Scale_Okay,
-        Tsrn_Edit_Vertex_Snap, Tsrn_Edit_Snap_Cancel, Tsrn_Edit_Mirror_Image_Flip_X, Tsrn_Edit_Open_Outline,
-        Tsrn_Edit_Close_Outline, Tsrn_Edit_Move_Bevel_Zero, Tsrn_Edit_Undo_Vertices_Selected,
-        Tsrn_Edit_Undo_Vertices_All_Layers, Tsrn_Edit_Make_Bevel_Sets, Tsrn_Edit_Pick_Ghost_Okay,
-        [&] { Tsrn_Edit_Set_Pick_Mode(below(12)); }, [&] { Tsrn_Edit_Move_Vertex(below(2), 0, 0); },
-        [&] { Tsrn_Edit_SetRotateAngles(1, 0, 0, 90); }, [&] { Tsrn_Edit_SetScaleFactors(0, below(3), 1, 1); },
-        [&] { Tsrn_Edit_Set_Bevel(below(2), below(3), below(2), 1); }, [&] { Tsrn_Edit_Clear_Bevels(below(2)); },
-        [&] { Tsrn_Edit_Upper_Lower_Switch(below(2)); }, [&] { Tsrn_Edit_Select_Layer(layer()); },
-        [&] { Press(pixel(), MouseButton{below(3)}, {below(2) == 0, below(2) == 0}); }, [&] { MoveTo(pixel()); },
+        Tsrn_Edit_Pick_Vertex,
+        Tsrn_Edit_Pick_Edge,
+        Tsrn_Edit_Drag_Vertex,
+        Tsrn_Edit_New_Edge,
+        Tsrn_Edit_Drag_Box,
+        Tsrn_Edit_Pick_All_Vertices,
+        Tsrn_Edit_Delete_Vertex,
+        Tsrn_Edit_Divide_Edge,
+        Tsrn_Edit_Reduce_Vertices,
+        Tsrn_Edit_Rotate_Group,
+        Tsrn_Edit_Rotate_Cancel,
+        Tsrn_Edit_Scale_Group,
+        Tsrn_Edit_Scale_Okay,
+        Tsrn_Edit_Vertex_Snap,
+        Tsrn_Edit_Snap_Cancel,
+        Tsrn_Edit_Mirror_Image_Flip_X,
+        Tsrn_Edit_Open_Outline,
+        Tsrn_Edit_Close_Outline,
+        Tsrn_Edit_Move_Bevel_Zero,
+        Tsrn_Edit_Undo_Vertices_Selected,
+        Tsrn_Edit_Undo_Vertices_All_Layers,
+        Tsrn_Edit_Make_Bevel_Sets,
+        Tsrn_Edit_Pick_Ghost_Okay,
+        [&] { Tsrn_Edit_Set_Pick_Mode(below(12)); },
+        [&] { Tsrn_Edit_Move_Vertex(below(2), 0, 0); },
+        [&] { Tsrn_Edit_SetRotateAngles(1, 0, 0, 90); },
+        [&] { Tsrn_Edit_SetScaleFactors(0, below(3), 1, 1); },
+        [&] { Tsrn_Edit_Set_Bevel(below(2), below(3), below(2), 1); },
+        [&] { Tsrn_Edit_Clear_Bevels(below(2)); },
+        [&] { Tsrn_Edit_Upper_Lower_Switch(below(2)); },
+        [&] { Tsrn_Edit_Select_Layer(layer()); },
+        [&] {
+            Press(pixel(), MouseButton{below(3)}, {below(2) == 0, below(2) == 0});
+        },
+        [&] { MoveTo(pixel()); },
         [&] { Release(pixel(), MouseButton{below(3)}); }};
-    const std::vector<std::function<void()>> upheavals{
-        Tsrn_Start_Edit_Vertices, Tsrn_Stop_Edit_Vertices, Tsrn_Extrude_Mouse, Tsrn_Edit_Extrude_Now,
-        Tsrn_Edit_Switch_Bevels_Outlines, Tsrn_Edit_Pick_Ghost_Outline, Tsrn_AlignActivate, Tsrn_TransferDone,
-        Tsrn_Erase_All_Lines, Tsrn_MakeQuads, Tsrn_Clear, [&] { Tsrn_Edit_Select_Bevel_Set(layer()); },
-        [&] { Tsrn_DeleteLayer(layer()); }, [&] { Tsrn_MergeObjects(below(3)); },
-        [&] { Tsrn_DivideTriangles(layer(), 0); }, [&] { Tsrn_AllocVertexs(layer(), below(12)); },
-        [&] { Tsrn_Read(TSRN_READ_WAVEFRONT, file.c_str(), 1); Tsrn_Start_Edit_Vertices(); }};
+    const std::vector<std::function<void()>> upheavals{Tsrn_Start_Edit_Vertices,
+                                                       Tsrn_Stop_Edit_Vertices,
+                                                       Tsrn_Extrude_Mouse,
+                                                       Tsrn_Edit_Extrude_Now,
+                                                       Tsrn_Edit_Switch_Bevels_Outlines,
+                                                       Tsrn_Edit_Pick_Ghost_Outline,
+                                                       Tsrn_AlignActivate,
+                                                       Tsrn_TransferDone,
+                                                       Tsrn_Erase_All_Lines,
+                                                       Tsrn_MakeQuads,
+                                                       Tsrn_Clear,
+                                                       [&] { Tsrn_Edit_Select_Bevel_Set(layer()); },
+                                                       [&] { Tsrn_DeleteLayer(layer()); },
+                                                       [&] { Tsrn_MergeObjects(below(3)); },
+                                                       [&] { Tsrn_DivideTriangles(layer(), 0); },
+                                                       [&] { Tsrn_AllocVertexs(layer(), below(12)); },
+                                                       [&] {
+                                                           Tsrn_Read(TSRN_READ_WAVEFRONT, file.c_str(), 1);
+                                                           Tsrn_Start_Edit_Vertices();
+                                                       }};
 
     for (int round = 0; round < 60; ++round) {
         Tsrn_Clear();
