@@ -99,7 +99,6 @@ void LayerMerging::MergeEntitiesOnEachLayer(MergeMode mode) {
     }
     state().ShowStatusText("Merge entities on each layer.");
     for (tag_DXF_BLOCK& block : model().dxfBlocks) MergeLayerRecordsByKind(block.records, mode.colorsFromSavedLayers);
-    // TODO(BuildJoinDxfPtrs): while an edit tool holds the closed outlines, the main list is not merged.
     MergeLayerRecordsByKind(model().dxfDataList, mode.colorsFromSavedLayers);
 
     // A record that stayed apart is cleaned only where its layer has one of its kind that could merge.
