@@ -35,6 +35,14 @@ struct StudioSettings {
     friend bool operator==(const StudioSettings&, const StudioSettings&) = default;
 };
 
+/// What only Lightscape knows of a material.
+struct LightscapeSettings {
+    float luminosity = 0;
+    float specularReflection = 0;  ///< "K_sr"
+
+    friend bool operator==(const LightscapeSettings&, const LightscapeSettings&) = default;
+};
+
 /// What only the LightWave family knows of a material.
 struct LightWaveSettings {
     std::uint16_t surfaceFlags = 0;     ///< The bits of an LWO1 surface that have no field of their own.
@@ -72,6 +80,7 @@ struct tag_MATERIAL {
     ImageFile mask;
 
     StudioSettings studio;
+    LightscapeSettings lightscape;
     LightWaveSettings lightWave;
 
     // RenderWare's settings.

@@ -117,7 +117,7 @@ char* WriteFixed(char* out, double value, int decimals) {
     return decimals > 0 ? WriteFraction(out, rounded->fraction, decimals) : out;
 }
 
-char* WriteShortest(char* out, double value, int decimals, bool compact) {
+char* WriteShortest(char* out, double value, int decimals, Decimal::Style style) {
     if (std::isnan(value)) return WriteText(out, "NAN");
     const double magnitude = std::abs(value);
     if (magnitude >= kScientificFrom) return WriteScientific(out, value);
@@ -125,8 +125,8 @@ char* WriteShortest(char* out, double value, int decimals, bool compact) {
     const auto [whole, fraction] = quick ? *quick : RoundHalfUp(magnitude, decimals);
     if (whole == 0 && fraction == 0) return WriteText(out, "0");
     if (value < 0) *out++ = '-';
-    if (whole != 0 || !compact) out = WriteInteger(out, whole);
-    if (fraction == 0 && !compact && decimals > 0) return WriteText(out, ".0");
+    if (whole != 0 || style != Decimal::Style::Compact) out = WriteInteger(out, whole);
+    if (fraction == 0 && style == Decimal::Style::Plain && decimals > 0) return WriteText(out, ".0");
     return WriteShortFraction(out, fraction, decimals);
 }
 
@@ -143,7 +143,7 @@ std::string GroupThousands(std::string number) {
 char* Decimal::WriteTo(char* text) const {
     const int places = std::clamp(decimals, 0, kMaxDecimals);
     if (style == Style::Fixed) return WriteFixed(text, value, places);
-    return WriteShortest(text, value, places, style == Style::Compact);
+    return WriteShortest(text, value, places, style);
 }
 
 std::string NumberToText(NumberFormat format, double value) {

@@ -15,6 +15,7 @@ struct Decimal {
     enum class Style : char {
         Plain,    ///< Rounded half up, trailing zeros dropped: "2.0", "0.25", "0".
         Compact,  ///< As `Plain`, without the zeros beside the point: "2", ".25", "0".
+        Bare,     ///< As `Plain`, but a whole number has no point: "2", "0.25", "0".
         Fixed,    ///< As C's "%.*f".
     };
 
@@ -38,9 +39,11 @@ inline Decimal Fixed(double value, int decimals = 6) {
 struct NumberFormat {
     int decimals = 6;
     bool compact = false;
+    bool bareIntegers = false;
 
     Decimal operator()(double value) const {
-        return {value, decimals, compact ? Decimal::Style::Compact : Decimal::Style::Plain};
+        using enum Decimal::Style;
+        return {value, decimals, compact ? Compact : bareIntegers ? Bare : Plain};
     }
 
     /// One unit of the last written place (0.1 without decimals): values closer than this may be merged.

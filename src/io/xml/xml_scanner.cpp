@@ -106,6 +106,14 @@ std::string XmlScanner::ReadText(const XmlTag& element) {
     return text;
 }
 
+std::string_view XmlScanner::ReadRawText(const XmlTag& element) {
+    if (element.isEmpty) return {};
+    while (const std::optional<TextRun> run = NextTextRun()) {
+        if (!TrimLeft(run->text).empty()) return run->text;
+    }
+    return {};
+}
+
 std::optional<XmlScanner::TextRun> XmlScanner::NextTextRun() {
     while (rest_.starts_with("<!") || rest_.starts_with("<?")) {
         if (rest_.starts_with(kCdataStart)) return TextRun{TakeUpTo(kCdataStart.size(), "]]>"), true};

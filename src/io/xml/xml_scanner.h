@@ -42,6 +42,9 @@ public:
     /// Calls of `ForEachIn` that nest deeper than this fail the read.
     static constexpr int kMaxDepth = 1000;
 
+    /// Whether a loop over an element also shows the end tags inside it.
+    enum class EndTags { Hidden, Visited };
+
     XmlScanner(std::string_view document, TTsrnBase& state);
 
     /// The next tag of any kind, past any text. Nothing at the end of the document, or for a tag that is cut short.
@@ -50,12 +53,12 @@ public:
     /// Calls `visit` with each start or empty-element tag up to the end tag of `element`, which was read last. The tags
     /// inside a child come too, unless `visit` reads or skips that child. False when no end tag came.
     template <class Visit>
-    bool ForEachIn(const XmlTag& element, Visit visit);
+    bool ForEachIn(const XmlTag& element, Visit visit, EndTags endTags = EndTags::Hidden);
 
     /// The same for a format where an element without an end tag must not swallow the rest: the scanner then returns to
     /// where it was, and later elements of that name count as empty.
     template <class Visit>
-    void ForEachInOrReturn(const XmlTag& element, Visit visit);
+    bool ForEachInOrReturn(const XmlTag& element, Visit visit, EndTags endTags = EndTags::Hidden);
 
     /// Moves past the end tag of `element`, and past elements of the same name inside it.
     void Skip(const XmlTag& element);
@@ -63,6 +66,9 @@ public:
     /// The text from the tag that was read last up to the next, with references resolved and CDATA sections unwrapped.
     /// White space stays.
     std::string ReadText(const XmlTag& element);
+
+    /// The first stretch of that text which is more than white space, as written and without a copy.
+    std::string_view ReadRawText(const XmlTag& element);
 
     /// Calls `visit` with each word between white space of that text, as written. It copies nothing, so it suits long
     /// lists of numbers.
@@ -90,23 +96,25 @@ private:
 };
 
 template <class Visit>
-bool XmlScanner::ForEachIn(const XmlTag& element, Visit visit) {
+bool XmlScanner::ForEachIn(const XmlTag& element, Visit visit, EndTags endTags) {
     if (element.isEmpty) return true;
     if (!Descend()) return false;
     std::optional<XmlTag> tag;
     while ((tag = NextTag()) && !(tag->isEnd && tag->Is(element.name))) {
-        if (!tag->isEnd) visit(*tag);
+        if (!tag->isEnd || endTags == EndTags::Visited) visit(*tag);
     }
     --depth_;
     return tag.has_value();
 }
 
 template <class Visit>
-void XmlScanner::ForEachInOrReturn(const XmlTag& element, Visit visit) {
+bool XmlScanner::ForEachInOrReturn(const XmlTag& element, Visit visit, EndTags endTags) {
     const std::string_view inside = rest_;
-    if (neverClosed_.contains(element.name) || ForEachIn(element, visit)) return;
+    if (neverClosed_.contains(element.name)) return false;
+    if (ForEachIn(element, visit, endTags)) return true;
     neverClosed_.insert(element.name);
     rest_ = inside;
+    return false;
 }
 
 template <class Visit>
