@@ -15,7 +15,6 @@ enum PolygonFlag : unsigned {
     kProjectAlongY = 1,
     kProjectAlongZ = 2,
     kTriangle = 0x4,
-    kTextured = 0x810,
     kDoubleSided = 0x1000,
 };
 
@@ -41,7 +40,7 @@ void WriteLightscapeEntity(OutputFile& out, std::span<const EntityCorner> corner
     const Vec3 normal = NormalizeXYZ(Cross(corners.back().point - first, corners[1].point - first));
     unsigned flags = ProjectionOf(normal);
     if (corners.size() == 3) flags |= kTriangle;
-    if (style.textured) flags |= kTextured;
+    if (style.textured) flags |= kLightscapeTextured;
     if (layer.material.doubleSided) flags |= kDoubleSided;
 
     const NumberFormat& number = style.number;

@@ -10,6 +10,9 @@ namespace tsrn {
 class OutputFile;
 class tag_LAYER_DATA;
 
+/// The polygon flags that say that its points have texture coordinates.
+inline constexpr unsigned kLightscapeTextured = 0x810;
+
 struct EntityCorner {
     Vec3 point;  ///< As it is written: from the output origin, and scaled.
     Uv uv;

@@ -1,0 +1,141 @@
+#include "formats/engineering/lightscape/lightscape_entity_reader.h"
+
+#include <algorithm>
+#include <span>
+
+#include "core/state.h"
+#include "formats/engineering/lightscape/lightscape_entity.h"
+#include "processing/quad_counts.h"
+
+namespace tsrn {
+namespace {
+
+constexpr std::size_t kMaxPoints = 4;
+
+/// Of the hexadecimal flags only the last three digits count, and only where there are three.
+bool AnnouncesUvs(std::string_view flags) {
+    constexpr std::size_t kDigits = 3;
+    constexpr unsigned kRadix = 16;
+    if (!flags.starts_with("0x") || flags.substr(2).size() < kDigits) return false;
+    unsigned value = 0;
+    for (const char c : flags.substr(flags.size() - kDigits)) value = value * kRadix + (IsDigit(c) ? c - '0' : 0);
+    return (value & kLightscapeTextured) != 0;
+}
+
+/// The place, from 0, that a line "Pnt1:" to "Pnt4:" fills.
+std::optional<std::size_t> PointSlot(std::string_view line) {
+    constexpr std::string_view kPoint = "Pnt";
+    if (!StartsWithNoCase(line, kPoint) || line.find(':') != kPoint.size() + 1) return std::nullopt;
+    const auto slot = static_cast<std::size_t>(line[kPoint.size()] - '1');
+    return slot < kMaxPoints ? std::optional(slot) : std::nullopt;
+}
+
+/// The corners run clockwise.
+void AddEntityPolygon(Geometry& mesh, std::span<const EntityCorner> corners, bool textured) {
+    const int firstVertex = mesh.vertexCount();
+    const int firstFace = mesh.faceCount();
+    for (const EntityCorner& corner : corners) mesh.AddVertex(corner.point);
+    if (corners.size() == kMaxPoints) {
+        AddQuad(mesh, firstVertex, firstVertex + 1, firstVertex + 2, firstVertex + 3);
+        ++mesh.quadCount;
+    } else {
+        mesh.AddTriangle(firstVertex, firstVertex + 1, firstVertex + 2).quadHead = QuadHead::First;
+        ++mesh.triangleCount;
+    }
+    for (int index = firstFace; textured && index < mesh.faceCount(); ++index) {
+        tag_CONNECT& face = mesh.faces[index];
+        face.hasUV = true;
+        for (int k = 0; k < 3; ++k) face.uv[k] = corners[face.c[k] - firstVertex].uv;
+    }
+}
+
+}  // namespace
+
+void LightscapeEntityReader::ReadEntity(tag_DXF_BLOCK* block) {
+    tag_LAYER_DATA* layer = nullptr;
+    for (lines_.NextLine(); !lines_.atEnd(); lines_.NextLine()) {
+        if (lines_.BeginsNoCase("Layer:")) {
+            if (!lines_.RawName().empty()) layer = &layers_.EntityLayer(lines_.RawName());
+        } else if (lines_.BeginsNoCase("Attr:")) {
+            const std::optional<int> attribute = layers_.FindAttribute(lines_.Name());
+            if (attribute && layer) layer = &layers_.WithAttribute(*layer, *attribute);
+        } else if (lines_.BeginsNoCase("Instance:")) {
+            ReadInstance(block, layer);
+        } else if (lines_.BeginsNoCase("Polygon:")) {
+            return ReadPolygon(block, layer);
+        } else if (!lines_.BeginsNoCase("Flags:")) {
+            return;
+        }
+    }
+}
+
+void LightscapeEntityReader::InsertBlocks() {
+    blocks_.BuildBlocks();
+    RecordStore store(state_.model().dxfDataList, RecordStore::Order::NewestFirst);
+    for (const BlockInsert& insert : modelInserts_) blocks_.InsertBlock(insert, store);
+    store.MergeDxfMeshes();
+}
+
+/// The group has a fixed length: the block's name, the four rows of the matrix, and two lines that are not used.
+void LightscapeEntityReader::ReadInstance(tag_DXF_BLOCK* block, tag_LAYER_DATA* layer) {
+    constexpr int kLinesBeforeLast = 6;
+    constexpr int kMatrixRows = 4;
+    BlockInsert insert{.blockName = {}, .layer = layer};
+    for (int count = 0; count < kLinesBeforeLast; ++count) {
+        lines_.NextLine();
+        if (lines_.BeginsNoCase("Block:")) {
+            insert.blockName = lines_.Name();
+        } else if (lines_.BeginsNoCase("Matrix:")) {
+            insert.placement = ReadMatrix();
+            count += kMatrixRows;
+        }
+    }
+    lines_.NextLine();
+    block ? blocks_.SaveInsert(*block, std::move(insert)) : modelInserts_.push_back(std::move(insert));
+}
+
+/// The file's matrix acts on row vectors, so each of its lines is one of our columns.
+Matrix4 LightscapeEntityReader::ReadMatrix() {
+    Matrix4 matrix;
+    for (int column = 0; column < std::ssize(matrix.rows); ++column, lines_.NextLine()) {
+        WordScanner words(column == 0 ? lines_.Value() : lines_.line());
+        for (Matrix4::Row& row : matrix.rows) row[column] = words.Double();
+    }
+    return matrix;
+}
+
+void LightscapeEntityReader::ReadPolygon(tag_DXF_BLOCK* block, tag_LAYER_DATA* layer) {
+    std::array<EntityCorner, kMaxPoints> points;
+    std::size_t count = 0;
+    bool textured = false;
+    bool inOrientation = false;
+    for (lines_.NextLine(); !lines_.atEnd(); lines_.NextLine()) {
+        if (const std::optional<std::size_t> slot = PointSlot(lines_.line())) {
+            auto& [point, uv] = points[*slot];
+            lines_.ReadNumbers(point.x, point.y, point.z, uv.u, uv.v);
+            count = std::min(count + 1, kMaxPoints);
+        } else if (lines_.BeginsNoCase("Flags:")) {
+            if (!inOrientation && AnnouncesUvs(WordScanner(lines_.Value()).Word())) textured = true;
+        } else if (lines_.BeginsNoCase("Texture Orientation:")) {
+            inOrientation = true;
+        } else if (lines_.Is(lines_.kEntity) || lines_.Is(lines_.kTableEnd) || lines_.Begins("Block:")) {
+            break;
+        }
+    }
+    if (count < 3 || !layer) return;
+    const std::span corners = std::span(points).first(count);
+    std::ranges::reverse(corners);
+    AddEntityPolygon(FindLayerRecord(block, *layer), corners, textured);
+}
+
+tag_DXF_DATA& LightscapeEntityReader::FindLayerRecord(tag_DXF_BLOCK* block, tag_LAYER_DATA& layer) {
+    tag_DXF_DATA*& record = records_[{block, &layer}];
+    if (record) return *record;
+    record = block ? &block->records.PushBack() : &state_.model().dxfDataList.PushFront();
+    record->SetLayer(&layer);
+    record->kind = RecordKind::Mesh;
+    layer.hasData = layer.output = true;
+    return *record;
+}
+
+}  // namespace tsrn

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/layer.h"
+#include "core/layer_names.h"
+#include "core/text.h"
+#include "io/line_reader.h"
+#include "io/word_scanner.h"
+
+namespace tsrn {
+
+/// The current line of a Lightscape file: a title, or a keyword that ends in a colon and its values.
+class LightscapeLines {
+public:
+    static constexpr std::string_view kTableEnd = "Table End";
+    static constexpr std::string_view kEntity = "Entity:";
+
+    LightscapeLines(std::string_view text, TTsrnBase& state) : lines_(text, state) {}
+
+    /// Moves to the next line that is not blank.
+    void NextLine() {
+        for (line_ = {}; line_.empty();) {
+            const std::optional<std::string_view> next = lines_.ReadTextLine();
+            if (!next) return;
+            line_ = TrimLeft(*next);
+        }
+    }
+
+    bool atEnd() const { return line_.empty(); }
+    std::string_view line() const { return line_; }
+
+    bool Is(std::string_view whole) const { return line_ == whole; }
+    bool Begins(std::string_view keyword) const { return line_.starts_with(keyword); }
+    bool BeginsNoCase(std::string_view keyword) const { return StartsWithNoCase(line_, keyword); }
+
+    /// What follows the keyword and one blank.
+    std::string_view Value() const {
+        const std::string_view value = line_.substr(line_.find(':') + 1);
+        return value.substr(!value.empty() && IsSpace(value.front()) ? 1 : 0);
+    }
+
+    /// The value as a name, which may hold blanks and ends at a semicolon.
+    std::string_view RawName() const {
+        const std::string_view value = Value();
+        return value.substr(0, std::min(value.find(';'), kMaxLayerNameLength));
+    }
+    std::string Name() const { return SanitizeName(RawName()); }
+
+    /// Fills as many of the fields as the value has numbers.
+    template <class... Fields>
+    void ReadNumbers(Fields&... fields) const {
+        WordScanner words(Value());
+        (ReadNumber(words, fields), ...);
+    }
+
+private:
+    static void ReadNumber(WordScanner& words, double& field) { field = words.atEnd() ? field : words.Double(); }
+    static void ReadNumber(WordScanner& words, float& field) { field = words.atEnd() ? field : words.Float(); }
+
+    LineReader lines_;
+    std::string_view line_;
+};
+
+}  // namespace tsrn
