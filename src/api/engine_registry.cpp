@@ -1,9 +1,12 @@
 #include "core/engine.h"
 #include "core/state.h"
 #include "formats/dxf/dxf_engine.h"
+#include "formats/engineering/lightscape/lightscape_engine.h"
 #include "formats/engineering/mtx/mtx_writer.h"
 #include "formats/engineering/nastran/nastran_reader.h"
+#include "formats/engineering/stk/stk_engine.h"
 #include "formats/engineering/tecplot/tecplot_reader.h"
+#include "formats/engineering/xgl/xgl_engine.h"
 #include "formats/lightwave/lightwave_engine.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
@@ -59,7 +62,10 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TRwbdf>();
     Create<TRwcablemod>();
     Create<TRwkerkythea>();
+    Create<TRwlp>();
     Create<TRwmtx>();
+    Create<TRwstk>();
+    Create<TRwxgl>();
     Create<TRwtecplot>();
     Create<TRwlw>();
     Create<TRwdirectx>();

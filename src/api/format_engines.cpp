@@ -6,9 +6,12 @@
 
 #include "core/state.h"
 #include "formats/dxf/dxf_engine.h"
+#include "formats/engineering/lightscape/lightscape_engine.h"
 #include "formats/engineering/mtx/mtx_writer.h"
 #include "formats/engineering/nastran/nastran_reader.h"
+#include "formats/engineering/stk/stk_engine.h"
 #include "formats/engineering/tecplot/tecplot_reader.h"
+#include "formats/engineering/xgl/xgl_engine.h"
 #include "formats/lightwave/lightwave_engine.h"
 #include "formats/studio_a/3dmf/3dmf_engine.h"
 #include "formats/studio_a/3ds/3ds_engine.h"
@@ -119,7 +122,10 @@ constexpr FormatEngine kEngines[] = {
      .read = kCall<&TRwrbs::Read>,
      .write = kCall<&TRwrbs::Write>},
     // Lightscape
-    {.kind = FormatKind::Lightscape},
+    {.kind = FormatKind::Lightscape,
+     .identify = kCall<&TRwlp::Identify>,
+     .read = kCall<&TRwlp::Read>,
+     .write = kCall<&TRwlp::Write>},
     // RenderWare
     {.kind = FormatKind::RenderWare, .read = kCall<&TRwrwx::Read>, .write = kCall<&TRwrwx::Write>},
     // Elevations as text
@@ -148,7 +154,7 @@ constexpr FormatEngine kEngines[] = {
      .read = kCall<&TRwxsi::Read>,
      .write = kCall<&TRwxsi::Write>},
     // XGL and ZGL
-    {.kind = FormatKind::Xgl},
+    {.kind = FormatKind::Xgl, .read = kCall<&TRwxgl::Read>, .write = kCall<&TRwxgl::Write>},
     // MicroDEM
     {.kind = FormatKind::MicroDem, .identify = kCall<&TRwdem::IdentifyMicroDem>, .read = kCall<&TRwdem::ReadMicroDem>},
     // GTOPO30 and SRTM30
@@ -181,7 +187,10 @@ constexpr FormatEngine kEngines[] = {
     // Tecplot
     {.kind = FormatKind::Tecplot, .read = kCall<&TRwtecplot::Read>},
     // Satellite Tool Kit
-    {.kind = FormatKind::Stk},
+    {.kind = FormatKind::Stk,
+     .identify = kCall<&TRwstk::Identify>,
+     .read = kCall<&TRwstk::Read>,
+     .write = kCall<&TRwstk::Write>},
     // CableMod
     {.kind = FormatKind::CableMod,
      .identify = kCall<&TRwcablemod::Identify>,

@@ -86,7 +86,8 @@ public:
     void Write() {
         const ScopedValue scale(state_.outputScale, state_.outputScale * lengthUnit_.meters);
         const ScopedValue origin(model_.outputOrigin);
-        if (isLibrary_ && options_.centerBlock) model_.outputOrigin = Box{model_.extentsMin, model_.extentsMax}.Center();
+        if (isLibrary_ && options_.centerBlock)
+            model_.outputOrigin = Box{model_.extentsMin, model_.extentsMax}.Center();
 
         isLibrary_ ? out_.Line("\r\nBlock Table: {}", OnOneLine(path_)) : WriteModelHead();
         WriteTable("Texture", "V3", "", [&] { WriteTextures(); });
@@ -173,7 +174,8 @@ private:
         out_.Line("\t\tRefraction Index: {}", kNumber(std::min(material.refraction, kMaxRefraction)));
         out_.Line("\t\tBumpHeight: -0.75 BumpWidth: 40 BumpClamp: 1");
         out_.Line("\t\tNoiseMag: 0.4000000059604645 NoiseFreq: 1 NoiseLayers: 1");
-        out_.Line("\t\tTexture: {}", textured ? OnOneLine(state_.MakeTextureOutputPath(path_, material.texture)) : "_NIL");
+        out_.Line("\t\tTexture: {}",
+                  textured ? OnOneLine(state_.MakeTextureOutputPath(path_, material.texture)) : "_NIL");
         out_.Put("\t\tTexture Scale: 1\r\n", "\t\tTemplate Name: _NIL\r\n");
     }
 
@@ -212,7 +214,8 @@ private:
 
     void WritePolygon(const WrittenPolygon& polygon, const tag_LAYER_DATA& layer) {
         std::array<EntityCorner, WrittenPolygon::kMaxCorners> corners;
-        for (int k = 0; k < polygon.size(); ++k) corners[k] = {state_.VertexToOutput(polygon.position(k)), polygon.uv(k)};
+        for (int k = 0; k < polygon.size(); ++k)
+            corners[k] = {state_.VertexToOutput(polygon.position(k)), polygon.uv(k)};
         const bool textured = state_.options.writeTextures && IsTextured(layer);
         WriteLightscapeEntity(out_, std::span(corners).first(polygon.size()), layer, {kNumber, textured, isLibrary_});
     }

@@ -10,7 +10,8 @@ namespace tsrn {
 namespace {
 
 bool IsComplete(const StkMeshLines& lines) {
-    const bool hasVertices = std::ssize(lines.data) == lines.vertexCount || std::ssize(lines.dataTx) == lines.vertexCount;
+    const bool hasVertices =
+        std::ssize(lines.data) == lines.vertexCount || std::ssize(lines.dataTx) == lines.vertexCount;
     return lines.vertexCount > 0 && hasVertices && lines.polygonCount > 0 &&
            std::ssize(lines.polys) == lines.polygonCount;
 }

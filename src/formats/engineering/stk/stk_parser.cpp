@@ -67,7 +67,8 @@ private:
 
     tag_MDL_COMPONENT ReadComponent() {
         tag_MDL_COMPONENT component{.name = std::string(RestAsName().substr(0, kMaxLayerNameLength))};
-        if (component.name.empty()) component.name = fmt::format("{}_{}", state_.options.defaultLayerName, unnamedCount_++);
+        if (component.name.empty())
+            component.name = fmt::format("{}_{}", state_.options.defaultLayerName, unnamedCount_++);
         Matrix4 transform;
         while (NextLineBefore("EndComponent")) {
             if (IsPrimitiveKind(keyword_)) {
@@ -119,7 +120,8 @@ private:
         if (!isMesh || state_.Failed()) return;
         std::optional<Geometry> mesh = BuildStkMesh(state_, meshLines, std::to_string(meshCount_++));
         if (!mesh) return;
-        if (specularity || shininess) SetMaterialSpecularFraction(primitive.material, specularity ? *specularity : *shininess);
+        if (specularity || shininess)
+            SetMaterialSpecularFraction(primitive.material, specularity ? *specularity : *shininess);
         primitive.mesh = std::move(*mesh);
         component.meshes.push_back(std::move(primitive));
     }

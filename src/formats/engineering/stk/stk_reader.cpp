@@ -85,9 +85,9 @@ private:
 
     void BuildComponentInstance(Placement& placement) {
         const int useCount = uses_[&placement.component].count;
-        placement.node =
-            &tree_.AddLayerTreeChildNode(placement.parent == kNoParent ? nullptr : placements_[placement.parent].node,
-                                         MakeInstanceName("C_" + placement.component.name, placement.number + 1, useCount));
+        placement.node = &tree_.AddLayerTreeChildNode(
+            placement.parent == kNoParent ? nullptr : placements_[placement.parent].node,
+            MakeInstanceName("C_" + placement.component.name, placement.number + 1, useCount));
         BuildPrimitives(placement, useCount);
     }
 
@@ -115,7 +115,8 @@ private:
         state_.CheckForUserAbort();
     }
 
-    void BuildPrimitiveLayer(tag_LAYER_DATA& layer, tag_MDL_PRIMITIVE& primitive, const Matrix4& matrix, bool isLastUse) {
+    void BuildPrimitiveLayer(tag_LAYER_DATA& layer, tag_MDL_PRIMITIVE& primitive, const Matrix4& matrix,
+                             bool isLastUse) {
         layer.hasData = layer.output = true;
         layer.material = primitive.material;
         layer.pivot = SanitizeVector(TranslationOf(matrix));

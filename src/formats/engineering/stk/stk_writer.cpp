@@ -47,8 +47,9 @@ private:
             WriteList("NumVerts", lists.VertexCount(layer.meshes), layer.HasUvs() ? "DataTx" : "Data", [&] {
                 lists.WriteVertexList(layer.meshes, [&](const ListedVertex& v) { WriteVertex(v.point, v.uv); });
             });
-            WriteList("NumPolys", lists.PolygonCount(layer), "Polys",
-                      [&] { lists.WriteFaceList(layer, {}, [&](const ListedFace& face) { WritePolygon(face.corners); }); });
+            WriteList("NumPolys", lists.PolygonCount(layer), "Polys", [&] {
+                lists.WriteFaceList(layer, {}, [&](const ListedFace& face) { WritePolygon(face.corners); });
+            });
             CloseComponent();
         });
     }
@@ -57,7 +58,8 @@ private:
         const bool textured = grid.textured();
         OpenComponent(grid.layer(), textured);
         WriteList("NumVerts", grid.vertexCount(), textured ? "DataTx" : "Data", [&] {
-            grid.WriteLandscapeVertices([&](const GridVertex& v) { WriteVertex(v.position, textured ? &v.uv : nullptr); });
+            grid.WriteLandscapeVertices(
+                [&](const GridVertex& v) { WriteVertex(v.position, textured ? &v.uv : nullptr); });
         });
         WriteList("NumPolys", grid.triangleCount(), "Polys", [&] {
             grid.WriteLandscapeFaces([&](const GridCell& cell) {

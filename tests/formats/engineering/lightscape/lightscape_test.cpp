@@ -30,13 +30,15 @@ TEST_F(Lightscape, PlacesNestedBlocksAndGivesFurtherAttributesTheirOwnLayers) {
     EXPECT_FALSE(model.layer("WALL_001").hasUvs);
     EXPECT_EQ(model.layer("WALL_001").diffuse, (Color{1, 0, 0}));
     EXPECT_EQ(model.layer("WALLPAPER").transparency, 0.5);
-    EXPECT_THAT(Write(), HasSubstr("\tAttr: WALLPAPER\r\n\t\tFlags: 0x19\r\n\t\tDiffuse: 1 0 0\r\n\t\tGlow: 1 0 0 0.25\r\n"
-                                   "\t\tK_dr: -1\r\n\t\tK_sr: 0.125\r\n"));
+    EXPECT_THAT(Write(),
+                HasSubstr("\tAttr: WALLPAPER\r\n\t\tFlags: 0x19\r\n\t\tDiffuse: 1 0 0\r\n\t\tGlow: 1 0 0 0.25\r\n"
+                          "\t\tK_dr: -1\r\n\t\tK_sr: 0.125\r\n"));
 }
 
 TEST_F(Lightscape, NumbersALayerWhoseNameIsAsLongAsCanBe) {
     const std::string name(79, 'W');
-    const std::string entity = "Entity:\nLayer: " + name + "\nAttr: B\nPolygon:\nPnt1: 0 0 0\nPnt2: 1 0 0\nPnt3: 0 1 0\n";
+    const std::string entity =
+        "Entity:\nLayer: " + name + "\nAttr: B\nPolygon:\nPnt1: 0 0 0\nPnt2: 1 0 0\nPnt3: 0 1 0\n";
     const std::string head = "Lightscape Prep (V5)\nLightscape Attribute Table (V7)\n";
     ASSERT_TRUE(Read(WriteFile("long.lp", head + "Attr: A\nAttr: B\nTable End\n" + entity + entity)));
     EXPECT_THAT(Snapshot().names(), ElementsAre(name.substr(4) + "_001"));

@@ -14,8 +14,8 @@ protected:
     static bool Read(const std::string& path) { return Tsrn_Read(TSRN_READ_STK, path.c_str(), 1); }
 
     static std::string MeshBlock(std::string_view polygon) {
-        return fmt::format("PolygonMesh\nNumVerts 3\nData\n0 0 0\n1 0 0\n0 1 0\nNumPolys 1\nPolys\n{}\nEndPolygonMesh\n",
-                           polygon);
+        return fmt::format(
+            "PolygonMesh\nNumVerts 3\nData\n0 0 0\n1 0 0\n0 1 0\nNumPolys 1\nPolys\n{}\nEndPolygonMesh\n", polygon);
     }
 };
 
