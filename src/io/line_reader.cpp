@@ -1,14 +1,32 @@
 #include "io/line_reader.h"
 
 #include <algorithm>
+#include <bit>
+#include <climits>
 
 #include "core/text.h"
 
 namespace tsrn {
 namespace {
 
-/// How far ahead a line end is sought at once. It keeps a seek or a look at the first line cheap in a large file.
-constexpr std::size_t kSearchWindow = 4096;
+/// The offset of the first CR or LF from `offset` on, or the text's size. Most lines are too short to repay a call of
+/// `memchr` for each of the two, so eight bytes at a time are tested for one that is no greater than CR.
+std::size_t FindLineEnd(std::string_view text, std::size_t offset) {
+    using Word = std::uint64_t;
+    constexpr Word kEachByte = ~Word{0} / UINT8_MAX;
+    constexpr Word kHighBits = kEachByte << (CHAR_BIT - 1);
+    for (; offset < text.size(); ++offset) {
+        for (; text.size() - offset > sizeof(Word); offset += sizeof(Word)) {
+            const auto word = DecodeNumber<Word>(AsBytes(text).data() + offset, ByteOrder::little);
+            const Word controls = (word - kEachByte * ('\r' + 1)) & ~word & kHighBits;
+            if (controls == 0) continue;
+            offset += std::countr_zero(controls) / CHAR_BIT;
+            break;
+        }
+        if (text[offset] == '\r' || text[offset] == '\n') break;
+    }
+    return offset;
+}
 
 }  // namespace
 
@@ -20,12 +38,7 @@ LineReader::LineReader(std::string_view text, TTsrnBase& state)
 std::optional<std::string_view> LineReader::ReadTextLine() {
     if (!CanContinue()) return std::nullopt;
     const std::size_t start = position_;
-    for (;;) {
-        if (nextCr_ <= position_) nextCr_ = Find('\r');
-        if (nextLf_ <= position_) nextLf_ = Find('\n');
-        position_ = std::min(nextCr_, nextLf_);
-        if (atEnd() || text_[position_] == '\r' || text_[position_] == '\n') break;
-    }
+    position_ = FindLineEnd(text_, start);
     const std::string_view line(text_.data() + start, position_ - start);
     if (!atEnd() && text_[position_++] == '\r' && !atEnd() && text_[position_] == '\n') ++position_;
     ++lineNumber_;
@@ -52,17 +65,11 @@ std::optional<std::string> LineReader::ReadXmlTag() {
 
 void LineReader::Seek(std::size_t offset) {
     position_ = std::min(offset, text_.size());
-    nextCr_ = nextLf_ = 0;
 }
 
 bool LineReader::CanContinue() {
     if (progress_ && !progress_->Continue(position_)) position_ = text_.size();
     return !atEnd();
-}
-
-std::size_t LineReader::Find(char c) const {
-    const std::string_view window = text_.substr(position_, kSearchWindow);
-    return position_ + std::min(window.find(c), window.size());
 }
 
 }  // namespace tsrn

@@ -37,13 +37,9 @@ public:
 
 private:
     bool CanContinue();
-    std::size_t Find(char c) const;
 
     std::string_view text_;
     std::size_t position_ = 0;
-    // No such character lies between the position and these offsets, so the text is searched only once for each.
-    std::size_t nextCr_ = 0;
-    std::size_t nextLf_ = 0;
     int lineNumber_ = 0;
     std::optional<ReadProgress> progress_;
 };

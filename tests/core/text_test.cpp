@@ -43,6 +43,8 @@ TEST(Numbers, ReadsTheLeadingNumber) {
                                                     {"1,5", 1},        {"abc", 0},      {"", 0},         {"+-1", 0},
                                                     {"1e999", 0},      {"nan", 0},      {"-inf", 0},     {"0x10", 0}};
     for (const auto& [text, value] : cases) EXPECT_EQ(TextToDouble(text), value) << text;
+    EXPECT_EQ(TextToDouble("-1234567.89012345"), -1234567.89012345);
+    EXPECT_EQ(TextToDouble("0.12345678901234567890123"), 0.12345678901234567890123);
     EXPECT_EQ(TextToInt(" +12.9"), 12);
     EXPECT_EQ(TextToInt("-99999999999"), std::numeric_limits<int>::min());
 
