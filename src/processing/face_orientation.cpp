@@ -50,10 +50,25 @@ public:
 
     void Spread(tag_CONNECT& seed, bool flipSeed) {
         queue_.clear();
+        patch_.clear();
         Orient(seed, flipSeed);
         for (std::size_t next = 0; next < queue_.size(); ++next) {
             if (!IsOriented(*queue_[next])) OrientFaceFromNeighbour(*queue_[next]);
         }
+    }
+
+    /// Turns the patch that was spread last, if it encloses a volume and faces into it.
+    void TurnClosedPatchOutward() {
+        const auto isShared = [this](int edge) { return mesh_.edges.Contains(edge) && edges_[edge].count == 2; };
+        const Vec3 origin = mesh_.CornerPosition(*patch_.front(), 0);
+        double inwardVolume = 0;
+        for (const tag_CONNECT* face : patch_) {
+            if (!mesh_.HasCorners(*face) || !std::ranges::all_of(face->e, isShared)) return;
+            const auto corner = [&](int k) { return mesh_.CornerPosition(*face, k) - origin; };
+            inwardVolume += Dot(corner(0), Cross(corner(1), corner(2)));
+        }
+        if (inwardVolume <= 0) return;
+        for (tag_CONNECT* face : patch_) Reverse(*face);
     }
 
 private:
@@ -74,7 +89,7 @@ private:
     void Orient(tag_CONNECT& face, bool flip) {
         if (flip) FlipFace(mesh_, face);
         ForBothHalves(mesh_, face, [&](tag_CONNECT& half) {
-            half.work = kOriented;
+            if (std::exchange(half.work, kOriented) != kOriented) patch_.push_back(&half);
             for (const int edge : half.e) {
                 if (mesh_.edges.Contains(edge) && DirectEdge(half, mesh_.edges[edge])) edges_[edge].directed = true;
             }
@@ -107,6 +122,7 @@ private:
     Geometry& mesh_;
     std::vector<EdgeFaces> edges_;
     std::vector<tag_CONNECT*> queue_;
+    std::vector<tag_CONNECT*> patch_;
 };
 
 /// The faces that can seed a patch, each after its negated mean y: the largest mean first, then the lowest index.
@@ -147,11 +163,13 @@ void FlipRecordFaces(Geometry& mesh) {
     for (tag_CONNECT& face : mesh.faces) Reverse(face);
 }
 
-void AlignSurfaceNormals(Geometry& mesh) {
+void AlignSurfaceNormals(Geometry& mesh, ClosedPatches closed) {
     PatchAligner aligner(mesh);
     for (const auto& [depth, index] : SeedCandidates(mesh)) {
         tag_CONNECT& seed = mesh.faces[index];
-        if (!PatchAligner::IsOriented(seed)) aligner.Spread(seed, SeedNeedsFlip(mesh, seed));
+        if (PatchAligner::IsOriented(seed)) continue;
+        aligner.Spread(seed, SeedNeedsFlip(mesh, seed));
+        if (closed == ClosedPatches::Outward) aligner.TurnClosedPatchOutward();
     }
 }
 

@@ -14,9 +14,12 @@ void FlipFace(Geometry& mesh, tag_CONNECT& face, EdgeDirections directions = Edg
 
 void FlipRecordFaces(Geometry& mesh);
 
+enum class ClosedPatches { LikeOthers, Outward };
+
 /// Makes the faces of each connected patch run the same way, that of the face with the largest mean y, which is made
-/// to look towards -y. A closed mesh therefore ends facing inward. An edge of three or more faces connects nothing.
-void AlignSurfaceNormals(Geometry& mesh);
+/// to look towards -y. A closed patch therefore ends facing inward, unless `closed` says otherwise. An edge of three or
+/// more faces connects nothing.
+void AlignSurfaceNormals(Geometry& mesh, ClosedPatches closed = ClosedPatches::LikeOthers);
 
 /// Turns one face over and makes its whole patch follow it.
 void FlipPatch(Geometry& mesh, int faceIndex);

@@ -48,11 +48,12 @@ void BlockInserter::SaveInsert(const tag_DXF_BLOCK& block, BlockInsert insert) {
 }
 
 void BlockInserter::BuildBlocks() {
-    std::list<tag_DXF_BLOCK>& blocks = state_.model().dxfBlocks;
-    for (tag_DXF_BLOCK& block : blocks) byName_.emplace(block.name, &block);
-    for (tag_DXF_BLOCK& block : blocks) {
-        if (state_.Failed()) return;
-        if (HoldsInserts(block) && Find(block.name) == &block) BuildBlock(block);
+    std::list<tag_DXF_BLOCK>& all = state_.model().dxfBlocks;
+    const auto added = static_cast<std::ptrdiff_t>(all.size() - std::exchange(builtBlocks_, all.size()));
+    const auto firstAdded = std::prev(all.end(), added);
+    for (auto block = firstAdded; block != all.end(); ++block) byName_.emplace(block->name, &*block);
+    for (auto block = firstAdded; block != all.end() && !state_.Failed(); ++block) {
+        if (HoldsInserts(*block) && Find(block->name) == &*block) BuildBlock(*block);
         state_.CheckForUserAbort();
     }
 }

@@ -36,7 +36,7 @@ struct BlockInsert {
 bool SpendOnCopies(TTsrnBase& state, ExpansionBudget& budget, std::uint64_t cost, std::uint64_t copies = 1);
 std::uint64_t ExpansionCostOf(const Geometry& geometry);
 
-/// Lives for one read, during which blocks may be added to the model but not removed.
+/// Lives for one read, during which blocks may be appended to the model but not removed.
 class BlockInserter {
 public:
     BlockInserter(TTsrnBase& state, ExpansionBudget& budget) : state_(state), budget_(budget) {}
@@ -57,6 +57,7 @@ private:
 
     TTsrnBase& state_;
     ExpansionBudget& budget_;
+    std::size_t builtBlocks_ = 0;
     std::unordered_map<std::string, tag_DXF_BLOCK*, NoCaseHash, NoCaseEqual> byName_;
     std::unordered_map<const tag_DXF_BLOCK*, std::vector<BlockInsert>> pending_;
 };

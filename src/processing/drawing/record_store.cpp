@@ -27,6 +27,7 @@ PieceKind PieceKindOf(const Geometry& piece) {
 tag_DXF_DATA& RecordStore::OpenPiece(const PieceKey& key, int entityCode) {
     Pile& pile = piles_[key];
     if (!pile.record) return *(pile.record = &AddRecord(key, entityCode));
+    if (pile.laterPieces.empty()) unmerged_.push_back(&pile);
     pile.laterPieces.push_back({pile.record->vertexCount(), pile.record->edgeCount(), pile.record->faceCount()});
     return *pile.record;
 }
@@ -56,9 +57,9 @@ tag_DXF_DATA& RecordStore::StoreApart(tag_DXF_DATA& work, PieceKey key) {
 }
 
 void RecordStore::MergeDxfMeshes() {
-    for (auto& [key, pile] : piles_) {
-        if (pile.laterPieces.size() > 1) ReverseLaterPieces(pile);
-        pile.laterPieces = {};
+    for (Pile* pile : std::exchange(unmerged_, {})) {
+        if (pile->laterPieces.size() > 1) ReverseLaterPieces(*pile);
+        pile->laterPieces = LargeVector<PieceStart>();
     }
 }
 

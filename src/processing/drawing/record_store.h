@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/dxf_tables.h"
+#include "core/large_vector.h"
 
 namespace tsrn {
 
@@ -57,7 +58,7 @@ private:
 
     struct Pile {
         tag_DXF_DATA* record = nullptr;
-        std::vector<PieceStart> laterPieces;
+        LargeVector<PieceStart> laterPieces;
     };
 
     tag_DXF_DATA& AddRecord(const PieceKey& key, int entityCode);
@@ -66,6 +67,7 @@ private:
     RecordList& records_;
     Order order_;
     std::map<PieceKey, Pile> piles_;
+    std::vector<Pile*> unmerged_;  ///< Those with later pieces.
 };
 
 }  // namespace tsrn

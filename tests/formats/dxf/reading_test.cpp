@@ -142,6 +142,17 @@ TEST_F(DxfReading, HostileBlocksEndQuickly) {
     EXPECT_EQ(Read("0 INSERT 8 A 2 B0", deep).lines.size(), 1u);
 }
 
+TEST_F(DxfReading, SectionsMayRepeat) {
+    std::string drawing = Section("BLOCKS", Block("B0", "0 POINT 8 A"));
+    constexpr int kRepeats = 10000;
+    for (int number = 1; number <= kRepeats; ++number) {
+        drawing += Section("BLOCKS", Block(fmt::format("B{}", number), fmt::format("0 INSERT 2 B{} 10 1", number - 1)));
+        drawing += Section("ENTITIES", fmt::format("0 INSERT 2 B{}", number));
+    }
+    ASSERT_EQ(ReadDrawing(drawing), 1);
+    EXPECT_TRUE(HasBounds(Snapshot(), {1, 0, 0}, {kRepeats, 0, 0}));
+}
+
 TEST_F(DxfReading, LayersKeepTheirStateAndAreSplitByPen) {
     const std::string drawing =
         Section("TABLES",

@@ -95,5 +95,23 @@ TEST_F(DxfRegions, TheFacesOfOneSolidAreJoined) {
     EXPECT_EQ(model.points.size(), 1u);
 }
 
+TEST_F(DxfRegions, AJoinedSolidFacesOutward) {
+    const Point corners[] = {{0, 0, 0}, {3, 0, 0}, {0, 4, 0}, {0, 0, 5}};
+    std::string blocks;
+    std::string inserts;
+    for (int side = 0; side < 4; ++side) {
+        const std::string name = fmt::format("*U{}", side);
+        blocks += Block(name, Polyline("70 9", {corners[side], corners[(side + 1) % 4], corners[(side + 2) % 4]}));
+        inserts += "0 INSERT 8 A 2 " + name + " ";
+    }
+    EXPECT_NEAR(Read(inserts, blocks).volume(), 10, kTolerance);
+}
+
+TEST_F(DxfRegions, ASharedOutlineTakesTheVerticesOfItsFirstUse) {
+    const std::string blocks = Block("*U1", Polyline("", {{0, 0, 0}, {4, 0, 0}, {4, 4, 0}})) +
+                               Block("*U2", Polyline("", {{4.0009, 4, 0}, {4.0009, 0, 0}, {0.0009, 0, 0}}));
+    EXPECT_TRUE(HasBounds(Read("0 INSERT 8 A 2 *U2", blocks), {0, 0, 0}, {4, 4, 0}, 1e-6));
+}
+
 }  // namespace
 }  // namespace tsrn::test

@@ -66,7 +66,7 @@ void JoinAnonymousBlockFaces(TTsrnBase& state, const std::unordered_set<const ta
     state.MergeEntitiesOnEachLayer({.useMergeTolerance = true});
     state.DeleteQuads();
     state.MakeQuads();
-    for (tag_DXF_DATA& record : records) AlignSurfaceNormals(record);
+    for (tag_DXF_DATA& record : records) AlignSurfaceNormals(record, ClosedPatches::Outward);
     records.Append(others);
 }
 

@@ -68,28 +68,38 @@ bool SameOutline(const RegionPiece& first, const RegionPiece& second) {
     return (first.IsClosed() && matches(count, -1)) || matches(0, 1) || matches(count - 1, -1);
 }
 
+Vec3 MeanOf(const tag_FVECTORS& vertices) {
+    Vec3 sum;
+    for (const tag_FVECTOR& vertex : vertices) sum += vertex.position;
+    return sum / vertices.size();
+}
+
 }  // namespace
 
 void MatchSharedOutlines(std::span<RegionBlock> regions) {
     struct Candidate {
         RegionPiece* piece;
         const RegionBlock* region;
+        Vec3 mean;
         bool settled = false;
     };
     std::vector<Candidate> candidates;
-    NearbyItems byEnds(kRegionTolerance);
+    // An end is filed with its outline's mean added, which keeps apart the many outlines that may meet in one point.
+    constexpr double kSumsDifferBy = 3 * kRegionTolerance;
+    NearbyItems byEnds(kSumsDifferBy);
     for (RegionBlock& region : regions) {
         for (RegionPiece& piece : region.pieces) {
             const tag_FVECTORS& vertices = piece.outline.vertices;
             if (!piece.isPolyline || vertices.size() < 3) continue;
-            byEnds.Add(vertices[0].position, static_cast<int>(candidates.size()));
-            byEnds.Add(vertices.back().position, static_cast<int>(candidates.size()));
-            candidates.push_back({&piece, &region});
+            const Vec3 mean = MeanOf(vertices);
+            byEnds.Add(vertices[0].position + mean, static_cast<int>(candidates.size()));
+            byEnds.Add(vertices.back().position + mean, static_cast<int>(candidates.size()));
+            candidates.push_back({&piece, &region, mean});
         }
     }
     for (Candidate& original : candidates) {
         if (std::exchange(original.settled, true)) continue;
-        byEnds.TakeNear(original.piece->outline.vertices[0].position, [&](int item) {
+        byEnds.TakeNear(original.piece->outline.vertices[0].position + original.mean, [&](int item) {
             Candidate& other = candidates[item];
             if (!other.settled && other.region != original.region && SameOutline(*original.piece, *other.piece)) {
                 other.piece->outline.vertices = original.piece->outline.vertices;
