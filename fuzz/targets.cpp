@@ -22,6 +22,8 @@ constexpr int kAsTexture = -1;
 constexpr int kAsFont = -2;
 /// Likewise: the input holds the UV settings of a layer "Box".
 constexpr int kAsUvSettings = -3;
+/// Likewise: the input is a DXF drawing whose texts and dimensions are wanted.
+constexpr int kAsLetteredDxf = -4;
 
 constexpr Target kTargets[] = {
     {"3dmf", TSRN_READ_3D_METAFILE},
@@ -38,6 +40,7 @@ constexpr Target kTargets[] = {
     {"dem_binary", TSRN_READ_DEM_BINARY},
     {"dxf", TSRN_READ_DXF},
     {"dxf_cloud", TSRN_READ_DXF_POINT_CLOUD},
+    {"dxf_text", kAsLetteredDxf},
     {"gif", kAsTexture, "input.gif"},
     {"gtopo30", TSRN_READ_GTOPO30},
     {"iff", kAsTexture, "input.iff"},
@@ -101,9 +104,16 @@ bool ProjectWithSettings(std::string_view input) {
     return CreateUV(*layers.first(), layers.first()->uvKind, g_TsrnBase->options) != 0;
 }
 
+bool ReadLetteredDxf(std::string_view input) {
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_WRITE_TEXT, 1);
+    return Tsrn_BufferRead(TSRN_READ_DXF, 1, input.data(), static_cast<int>(input.size()));
+}
+
 bool Read(const Target& target, std::string_view input, const std::filesystem::path& folder) {
     if (target.readFormat == kAsFont) return SetText(input);
     if (target.readFormat == kAsUvSettings) return ProjectWithSettings(input);
+    if (target.readFormat == kAsLetteredDxf) return ReadLetteredDxf(input);
     if (target.fileName.empty())
         return Tsrn_BufferRead(target.readFormat, 1, input.data(), static_cast<int>(input.size()));
     const std::filesystem::path file = folder / target.fileName;

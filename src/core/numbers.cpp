@@ -33,7 +33,8 @@ const char* ReadShortDecimal(const char* next, const char* end, double& value) {
     const bool negative = take('-');
     const auto wholeDigits = takeDigits();
     const auto decimals = take('.') ? takeDigits() : 0;
-    if (wholeDigits == 0 || wholeDigits + decimals >= std::ssize(kPowersOfTen) || take('e') || take('E')) return nullptr;
+    if (wholeDigits == 0 || wholeDigits + decimals >= std::ssize(kPowersOfTen) || take('e') || take('E'))
+        return nullptr;
     value = static_cast<double>(digits) / (negative ? -kPowersOfTen[decimals] : kPowersOfTen[decimals]);
     return next;
 }

@@ -98,6 +98,23 @@ TEST_F(DxfWriting, CombinedLayersTakeTheFileNameAndKeepTheirPens) {
                 HasSubstr("0 LINE 8 " + std::string(79, 'n') + " 62"));
 }
 
+TEST_F(DxfWriting, ColouredPointsNameTheirOwnPens) {
+    Read("0 POINT 8 A 10 1");
+    state.model().dxfDataList.first()->cloudColors.Append({.color = {}, .pen = 42});
+    EXPECT_THAT(AsWords(Write()), HasSubstr("0 POINT 8 A 62 42 10 1.0"));
+}
+
+TEST_F(DxfWriting, ALargePolyfaceIsWrittenWholeUnlessItMayBeDivided) {
+    std::string faces;
+    for (int face = 0; face < 11000; ++face) faces += fmt::format("0 3DFACE 8 A 10 {0} 11 {0} 21 1 12 {0} 32 1 ", face);
+    Read(faces);
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_WRITE_3DFACES, 0);
+    EXPECT_THAT(AsWords(Write()), HasSubstr("70 64 71 33000"));
+    Tsrn_WriteFlag(TSRN_OPTION_DIVIDE_WITHOUT_ASKING, 1);
+    EXPECT_THAT(AsWords(Write()), HasSubstr("0 POLYLINE 8 A_01"));
+    EXPECT_EQ(ReadBack().triangles.size(), 11000u);
+}
+
 TEST_F(DxfWriting, ATextIsWrittenAsItWasRead) {
     Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 1);
     Tsrn_WriteFlag(TSRN_OPTION_DXF_WRITE_TEXT, 1);
@@ -109,6 +126,9 @@ TEST_F(DxfWriting, ATextIsWrittenAsItWasRead) {
         AsWords(file),
         HasSubstr("ENTITIES 0 TEXT 8 A 10 3.0 20 4.0 30 5.0 40 2.5 1 Hello 0 50 -30.0 71 2 210 1.0000000000000000"));
     EXPECT_THAT(file, AllOf(HasSubstr("Hello 0"), Not(HasSubstr("3DFACE"))));
+
+    state.model().dxfDataList.first()->text->fromVrml = true;
+    EXPECT_THAT(AsWords(Write()), HasSubstr("40 1.6 1 Hello"));
 }
 
 TEST_F(DxfWriting, ALandscapeIsOneQuadForEachCell) {
@@ -222,6 +242,8 @@ TEST_F(DxfWriting, ACopiedDrawingKeepsItsTablesBlocksAndAttributes) {
               HasSubstr(
                   "0 INSERT 8 A 66 1 2 B 10 0 20 0 30 0 42 2 0 ATTRIB 8 A 10 0 20 0 30 0 40 0 1 v 2 TAG 70 0 7 Fancy "
                   "0 SEQEND 8 A 0 DIMENSION 8 A 2 B")));
+    state.options.dxf.replaceFontNames = true;
+    EXPECT_THAT(Copy(DxfOptions::Release::R10), HasSubstr("3 txt 4 0 ENDTAB"));
     state.options.dxf.entityKinds = 0;
     EXPECT_THAT(Copy(DxfOptions::Release::R10), HasSubstr("ENTITIES 0 INSERT 8 A 2 B 10 0 20 0 30 0 42 2 0 ENDSEC"));
 }
