@@ -51,6 +51,19 @@ struct LightWaveSettings {
     friend bool operator==(const LightWaveSettings&, const LightWaveSettings&) = default;
 };
 
+/// What only Imagine and Sculpt know of a material. The levels and switches are named after their bytes in "PRP1".
+struct ImagineSettings {
+    float tdddLevel0 = 0;
+    float tdddLevel1 = 0;
+    float tdddLevel2 = 0;
+    bool tdddSwitch5 = false;
+    bool tdddSwitch6 = false;  ///< Also Sculpt's face flag.
+    bool tdddSwitch7 = false;
+    std::uint8_t faceCode = 0;  ///< Sculpt's kind of surface, 0 to 127.
+
+    friend bool operator==(const ImagineSettings&, const ImagineSettings&) = default;
+};
+
 /// How a layer looks; a new one is the default material, matt white. Colours and fractions lie in 0..1, and each
 /// colour that follows a fraction is normally `baseColor` times that fraction.
 struct tag_MATERIAL {
@@ -82,6 +95,8 @@ struct tag_MATERIAL {
     StudioSettings studio;
     LightscapeSettings lightscape;
     LightWaveSettings lightWave;
+    ImagineSettings imagine;
+    std::uint8_t trueSpaceTextureFlags = 0;
 
     // RenderWare's settings.
     std::int16_t geometrySampling = 2;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <list>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,17 @@ enum class Refresh { Nothing = 0, Everything = 1, ChangedLayers = 2 };
 
 /// What the next set-up of the view does with the camera.
 enum class ViewSetUp { Full, KeepCamera, RefitDistance };
+
+/// An Imagine object without geometry, kept so that it can be written again as the parent of the others.
+struct SavedParentAxis {
+    std::string name;
+    Vec3 position;
+    std::array<Vec3, 3> axes{};
+    Vec3 size;
+    Rgb8 color;
+    Rgb8 reflect;
+    Rgb8 filter;
+};
 
 /// The part of a model that outlasts a clear. Everything else goes back to its initial value.
 struct LastingModelData {
@@ -78,6 +90,7 @@ struct tag_OBJECT_DATA : LastingModelData {
     std::vector<tag_SCENE_CAMERA> sceneCameras;
     std::vector<tag_SCENE_LIGHT> sceneLights;
     std::array<std::string, 6> backgroundImages;  ///< Of the scene's front, right, back, left, top and bottom.
+    std::optional<SavedParentAxis> savedParentAxis;
 
     bool hasLandscape = false;  ///< The model is a terrain grid.
     tag_LANDSCAPE landscape;

@@ -79,6 +79,7 @@ void MoveWithView(TTsrnBase& state, ViewSetUp setUp, Move move) {
     MoveModelPoints(model, move);
     MoveCamerasAndLights(model, move);
     Remeasure(state);
+    if (model.savedParentAxis) model.savedParentAxis->position = move(model.savedParentAxis->position);
     model.mainCamera.home = move(model.mainCamera.home);
     state.UpdateViewCentre();
     SetUpView(state, setUp);
