@@ -14,6 +14,9 @@
 #include "formats/studio_b/maya/maya_engine.h"
 #include "formats/studio_b/povray/pov_engine.h"
 #include "formats/studio_b/realimation/rbs_engine.h"
+#include "formats/studio_a/imagine/imagine_engine.h"
+#include "formats/studio_a/sculpt/sculpt_engine.h"
+#include "formats/studio_a/truespace/truespace_engine.h"
 #include "formats/studio_b/rwx/rwx_engine.h"
 #include "formats/studio_b/xsi/xsi_engine.h"
 #include "formats/vrml_x3d/inventor/inventor_engine.h"
@@ -59,6 +62,9 @@ void EngineRegistry::CreateModuleObjects() {
     Create<TRwwft>();
     Create<TRw3dmf>();
     Create<TRw3ds>();
+    Create<TRwts>();
+    Create<TRwsc>();
+    Create<TRwtddd>();
     Create<TRwbdf>();
     Create<TRwcablemod>();
     Create<TRwkerkythea>();

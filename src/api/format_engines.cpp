@@ -19,6 +19,9 @@
 #include "formats/studio_b/maya/maya_engine.h"
 #include "formats/studio_b/povray/pov_engine.h"
 #include "formats/studio_b/realimation/rbs_engine.h"
+#include "formats/studio_a/imagine/imagine_engine.h"
+#include "formats/studio_a/sculpt/sculpt_engine.h"
+#include "formats/studio_a/truespace/truespace_engine.h"
 #include "formats/studio_b/rwx/rwx_engine.h"
 #include "formats/studio_b/xsi/xsi_engine.h"
 #include "formats/vrml_x3d/inventor/inventor_engine.h"
@@ -62,7 +65,10 @@ constexpr FormatEngine kEngines[] = {
      .read = kCall<&TRwdxf::Read>,
      .write = kCall<&TRwdxf::Write>},
     // Imagine and Turbo Silver
-    {.kind = FormatKind::Imagine},
+    {.kind = FormatKind::Imagine,
+     .identify = kCall<&TRwtddd::Identify>,
+     .read = kCall<&TRwtddd::Read>,
+     .write = kCall<&TRwtddd::Write>},
     // LightWave
     {.kind = FormatKind::LightWave,
      .identify = kCall<&TRwlw::IdentifyLwo>,
@@ -74,14 +80,20 @@ constexpr FormatEngine kEngines[] = {
      .read = kCall<&TRwlw::ReadVideoScape>,
      .write = kCall<&TRwlw::WriteVideoScape>},
     // Sculpt
-    {.kind = FormatKind::Sculpt},
+    {.kind = FormatKind::Sculpt,
+     .identify = kCall<&TRwsc::Identify>,
+     .read = kCall<&TRwsc::Read>,
+     .write = kCall<&TRwsc::Write>},
     // 3D Studio
     {.kind = FormatKind::Studio3d,
      .identify = kCall<&TRw3ds::Identify>,
      .read = kCall<&TRw3ds::Read>,
      .write = kCall<&TRw3ds::Write>},
     // trueSpace
-    {.kind = FormatKind::TrueSpace},
+    {.kind = FormatKind::TrueSpace,
+     .identify = kCall<&TRwts::Identify>,
+     .read = kCall<&TRwts::Read>,
+     .write = kCall<&TRwts::Write>},
     // Wavefront
     {.kind = FormatKind::Wavefront,
      .identify = kCall<&TRwwft::Identify>,

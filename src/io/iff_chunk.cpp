@@ -22,6 +22,13 @@ void CheckSize(OutputFile& out, std::uint64_t size, IffSize width) {
 
 }  // namespace
 
+std::optional<ByteReader> OpenIffForm(ByteSpan file, std::string_view type) {
+    if (!HasSignature(file, "FORM") || !HasSignature(file, type, kIffHeaderSize)) return std::nullopt;
+    ByteReader in(file, ByteOrder::big);
+    in.Skip(kIffHeaderSize + kIdSize);
+    return in;
+}
+
 std::optional<IffChunk> ReadIffChunk(ByteReader& in, IffSize width) {
     if (in.remaining() < kIdSize + FieldSize(width)) return std::nullopt;
     IffChunk chunk;

@@ -23,6 +23,10 @@ struct IffChunk {
     bool cut() const { return data.size() < size; }
 };
 
+/// A reader at the first chunk of a file that is a "FORM" of this type; otherwise nothing. The form's own size is not
+/// trusted: the reader runs to the end of the file.
+std::optional<ByteReader> OpenIffForm(ByteSpan file, std::string_view type);
+
 /// The next chunk of `in`, which moves past it and its pad byte; nothing when no whole header is left.
 ///
 ///     while (auto chunk = ReadIffChunk(form)) switch (chunk->id) { case FourCc("PNTS"): ... }

@@ -87,6 +87,7 @@ bool DivideRecord(TTsrnBase& state, tag_DXF_DATA& record) {
     part.SetLayer(layer);
     part.kind = record.kind;
     part.pen = record.pen;
+    part.savedLayer = record.savedLayer;
     part.normalsMode = record.normalsMode;
     part.geometry() = std::move(halves->back());
     record.geometry() = std::move(halves->front());

@@ -2,10 +2,10 @@
 
 #include "core/layer_names.h"
 #include "core/state.h"
-#include "formats/studio_a/3ds/3ds_avatar.h"
 #include "formats/studio_a/3ds/3ds_pose.h"
 #include "formats/studio_a/3ds/3ds_reader.h"
 #include "formats/studio_a/3ds/3ds_writer.h"
+#include "formats/studio_a/avatar_naming.h"
 #include "io/line_reader.h"
 
 namespace tsrn {
@@ -52,7 +52,7 @@ void FinishModel(TTsrnBase& state, Scene& scene, ExpansionBudget budget) {
         state.CleanGeometryRecord(record);
     }
     state.skipCleanup = true;
-    NameAvatarParts(model);
+    NameAvatarParts(model, AvatarNames::Sequence);
 }
 
 }  // namespace

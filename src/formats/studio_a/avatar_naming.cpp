@@ -1,9 +1,8 @@
-#include "formats/studio_a/3ds/3ds_avatar.h"
+#include "formats/studio_a/avatar_naming.h"
 
-#include "core/avatar_tags.h"
 #include "core/text.h"
 
-namespace tsrn::studio3d {
+namespace tsrn {
 namespace {
 
 /// A name that only starts with that of a body part gets the part's letter case there.
@@ -17,10 +16,10 @@ std::string RespellPrefix(std::string name) {
 
 }  // namespace
 
-void NameAvatarParts(tag_OBJECT_DATA& model) {
-    if (!model.layers.Find("PELVIS")) return;
+void NameAvatarParts(tag_OBJECT_DATA& model, AvatarNames scheme) {
+    if (!model.layers.Find(AvatarTagName(scheme, kAvatarRootTag))) return;
     for (tag_LAYER_DATA& layer : model.layers) {
-        const int tag = FindAvatarTag(AvatarNames::Sequence, layer.name()).value_or(kNoAvatarTag);
+        const int tag = FindAvatarTag(scheme, layer.name()).value_or(kNoAvatarTag);
         layer.material.avatarTag = static_cast<std::int16_t>(tag);
         model.layers.Rename(
             layer, tag == kNoAvatarTag ? RespellPrefix(layer.name()) : AvatarTagName(AvatarNames::Standard, tag));
@@ -28,4 +27,4 @@ void NameAvatarParts(tag_OBJECT_DATA& model) {
     }
 }
 
-}  // namespace tsrn::studio3d
+}  // namespace tsrn
