@@ -1,8 +1,10 @@
 /*
  * Reading and writing models, as files or in memory.
  *
- * These calls show no message. A file name has at most 259 bytes; with a longer one the call does nothing. Files of
- * 2 GiB or more, and gzip files, are not read. While a window of the library has the keyboard, Escape aborts a call.
+ * These calls report no failure in a message, but for a missing texture (option 87), a damaged JPEG picture and a
+ * folder for embedded textures that cannot be made. A file name has at most 259 bytes; with a longer one the call does
+ * nothing. Files of 2 GiB or more, and gzip files, are not read. While a window of the library has the keyboard, Escape
+ * aborts a call.
  */
 #ifndef TSRN_FILES_H
 #define TSRN_FILES_H

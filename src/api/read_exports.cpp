@@ -53,7 +53,7 @@ void FlattenForHost(TTsrnBase& state) {
     bool changed = !state.model().dxfBlocks.empty();
     state.model().dxfBlocks.clear();
     for (tag_DXF_DATA& record : state.model().dxfDataList) changed |= std::exchange(record.pen, 0) != 0;
-    if (changed) state.MergeEntitiesOnEachLayer();
+    if (changed) state.MergeEntitiesOnEachLayer({.includeHidden = true});
 }
 
 bool ReadFileByApiId(TTsrnBase& state, int format, const std::string& path, double scale) {

@@ -78,18 +78,19 @@ void WriteFilePerLayer(TTsrnBase& state, int format, std::string_view path, doub
     files.Commit();
 }
 
-void WriteFiles(TTsrnBase& state, int format, const std::string& path, double scale) {
+/// False when the write failed, or had nothing to make a file of.
+bool WriteFiles(TTsrnBase& state, int format, const std::string& path, double scale) {
     state.ResetErrors();
-    state.ExportEmbeddedTextures(path);
     std::vector<const tag_LAYER_DATA*> flagged;
     for (const tag_LAYER_DATA& layer : state.model().layers) {
         if (layer.output) flagged.push_back(&layer);
     }
     if (state.options.filePerLayer && flagged.size() > 1) {
         WriteFilePerLayer(state, format, path, scale, flagged);
-    } else {
-        WriteFileByApiId(state, format, path, scale);
+        return !state.Failed();
     }
+    WriteFileByApiId(state, format, path, scale);
+    return !state.Failed() && state.FileExists(path);
 }
 
 std::string MakeBufferWriteName(const TTsrnBase& state) {
@@ -135,7 +136,7 @@ using namespace tsrn;
 void Tsrn_Write(int format, const char* fileName, double scale) {
     api::Call([&](TTsrnBase& state) {
         if (!state.model().viewReady || !api::IsUsablePath(fileName) || !state.SelectWriteFormat(format)) return;
-        api::WriteFiles(state, format, fileName, scale);
+        state.ExportEmbeddedTextures(fileName, [&] { return api::WriteFiles(state, format, fileName, scale); });
     });
 }
 

@@ -50,10 +50,4 @@ void EmbeddedImageList::Rename(std::string_view baseName, std::string_view exten
     byFileName_[FileNameKey(newBaseName, extension)].insert(place);
 }
 
-void EmbeddedImageList::Truncate(int count) {
-    for (; size() > count; records_.pop_back()) {
-        byFileName_[ToLower(PathFileName(records_.back().fullPath))].erase(size() - 1);
-    }
-}
-
 }  // namespace tsrn

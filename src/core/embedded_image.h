@@ -47,8 +47,6 @@ public:
     /// Gives the first record of that name and extension another name; its folder and extension stay.
     void Rename(std::string_view baseName, std::string_view extension, std::string_view newBaseName);
 
-    /// Drops the records that came after the first `count`.
-    void Truncate(int count);
     void FreeAllEmbeddedImages() { *this = {}; }
 
 private:

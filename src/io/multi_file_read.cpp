@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "core/hooks.h"
+#include "core/path.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -75,7 +76,6 @@ public:
         while (prefixes_.contains(std::to_string(model_.fileNumber))) ++model_.fileNumber;
         const std::size_t cameraCount = model_.sceneCameras.size();
         const std::size_t lightCount = model_.sceneLights.size();
-        const int imageCount = model_.embeddedImages.size();
         if (state_.ReadFile(path)) {
             for (tag_LAYER_DATA& layer : model_.layers) {
                 model_.layers.Rename(layer, fmt::format("{}_{}", model_.fileNumber, layer.name()));
@@ -84,7 +84,7 @@ public:
             SetAside();
         } else {
             const FileContent discarded(model_);
-            model_.embeddedImages.Truncate(imageCount);
+            model_.embeddedImages.FreeAllEmbeddedImages();
             Truncate(model_.sceneCameras, cameraCount);
             Truncate(model_.sceneLights, lightCount);
         }
@@ -99,6 +99,7 @@ public:
         for (const FileContent& file : files_) AppendTree(model_.layerTree, file.tree);
         files_.clear();
         if (firstPath_.empty()) return;
+        model_.embeddedImages = std::move(images_);
         state_.SetReaderKind(firstFormat_);
         state_.inputFileName = model_.readFileName = firstPath_;
     }
@@ -109,13 +110,39 @@ private:
             const std::size_t end = layer.name().find('_');
             if (end != std::string::npos) prefixes_.insert(layer.name().substr(0, end));
         }
+        SetImagesAside();
         files_.emplace_back(model_);
+    }
+
+    /// Embedded images are found by name, so one that has the name of an earlier file's image gets another.
+    void SetImagesAside() {
+        const EmbeddedImageList own = std::exchange(model_.embeddedImages, {});
+        tsl::robin_map<const tag_EMBEDDED_IMAGE*, std::string> names;
+        for (const tag_EMBEDDED_IMAGE& image : own) {
+            const std::string_view base = PathBaseName(image.fullPath);
+            const std::string_view extension = PathExtension(image.fullPath);
+            if (own.FindEmbeddedImage(base, extension) != &image) continue;
+            std::string& name = names[&image] = base;
+            while (images_.FindEmbeddedImage(name, extension)) name = fmt::format("{}-{}", base, ++renamedImages_);
+            tag_EMBEDDED_IMAGE& kept =
+                images_.NewEmbeddedImage(fmt::format("{}{}{}", PathFolder(image.fullPath), name, extension));
+            kept.data = image.data;
+            kept.bitmap = image.bitmap;
+        }
+        for (tag_LAYER_DATA& layer : model_.layers) {
+            for (ImageFile* file : {&layer.material.texture, &layer.material.mask}) {
+                const auto* image = IsEmbeddedPath(file->dir) ? own.FindEmbeddedImage(file->name, file->ext) : nullptr;
+                if (image) file->name = names[image];
+            }
+        }
     }
 
     TTsrnBase& state_;
     tag_OBJECT_DATA& model_;
     std::list<FileContent> files_;
     tsl::robin_set<std::string> prefixes_;  ///< What stands before the first '_' in the names so far.
+    EmbeddedImageList images_;
+    int renamedImages_ = 0;
     InputFormat firstFormat_ = InputFormat::Dxf;
     std::string firstPath_;
 };

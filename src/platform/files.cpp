@@ -245,6 +245,10 @@ bool DeleteFile(const std::string& path) {
     return unlink(path.c_str()) == 0;
 }
 
+bool DeleteFolder(const std::string& path) {
+    return rmdir(path.c_str()) == 0;
+}
+
 bool CopyFile(const std::string& source, const std::string& target) {
     if (IsSameFile(source, target)) return true;
     const auto contents = FileContents::Load(source);

@@ -92,6 +92,8 @@ std::optional<std::uint64_t> FileSize(const std::string& path);
 bool IsSameFile(const std::string& first, const std::string& second);
 
 bool DeleteFile(const std::string& path);
+/// Fails for a folder that is not empty.
+bool DeleteFolder(const std::string& path);
 /// Replaces the target; copying a file onto itself succeeds and changes nothing.
 bool CopyFile(const std::string& source, const std::string& target);
 /// Makes the folder and any missing folder above it. True when it exists afterwards.

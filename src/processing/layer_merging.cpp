@@ -30,15 +30,25 @@ bool IsOutput(const tag_DXF_DATA& record) {
     return record.layer() && record.layer()->output;
 }
 
+bool IsPlain(const tag_DXF_DATA& record) {
+    return !record.vertices.empty() && record.pen == 0 && !record.linked && !record.pseudo2d;
+}
+
 bool CanMerge(const tag_DXF_DATA& record) {
-    return IsOutput(record) && !record.vertices.empty() && record.pen == 0 && !record.linked && !record.pseudo2d;
+    return IsOutput(record) && IsPlain(record);
+}
+
+/// A text has no place in a joined record.
+bool JoinsWithoutLoss(const tag_DXF_DATA& record) {
+    return record.layer() && IsPlain(record) && !record.text;
 }
 
 /// The records that can merge, in the order of their layers.
-std::map<std::int64_t, LayerGroups> GroupByLayer(RecordList& records) {
+std::map<std::int64_t, LayerGroups> GroupByLayer(RecordList& records,
+                                                 bool (*takesPart)(const tag_DXF_DATA&) = CanMerge) {
     std::map<std::int64_t, LayerGroups> groups;
     for (tag_DXF_DATA& record : records) {
-        if (CanMerge(record)) groups[record.layer()->sequence()][KindByContent(record)].push_back(&record);
+        if (takesPart(record)) groups[record.layer()->sequence()][KindByContent(record)].push_back(&record);
     }
     return groups;
 }
@@ -54,6 +64,18 @@ void CompleteCloudColors(const Pens& pens, const Group& clouds, bool colorsFromS
         while (cloud->cloudColors.size() < cloud->vertexCount()) cloud->cloudColors.Append(pointColor);
     }
     clouds.front()->layer()->hasCloudColors = true;
+}
+
+void DropFaceColors(const Group& group) {
+    for (tag_DXF_DATA* record : group) record->faceRGB = record->faceReflect = record->faceFilter = {};
+}
+
+/// A joined mesh has normals only when its first part has.
+void LeadWithNormals(const Group& meshes) {
+    const auto withNormals = std::ranges::find_if(meshes, &tag_DXF_DATA::normalsMode);
+    if (withNormals == meshes.begin() || withNormals == meshes.end()) return;
+    SetFaceNormals(*meshes.front());
+    meshes.front()->normalsMode = (*withNormals)->normalsMode;
 }
 
 /// Replaces a group by one record at the end of the list. Each source is freed as soon as it is copied.
@@ -78,7 +100,7 @@ void LayerMerging::MergeLayerRecordsByKind(RecordList& records, bool colorsFromS
     for (auto& [sequence, groups] : GroupByLayer(records)) {
         for (const RecordKind kind : kMergeOrder) {
             const Group& group = groups[kind];
-            for (tag_DXF_DATA* record : group) record->faceRGB = record->faceReflect = record->faceFilter = {};
+            DropFaceColors(group);
             if (group.size() < 2) continue;
             if (kind == RecordKind::Cloud) CompleteCloudColors(state(), group, colorsFromSavedLayers);
             Join(records, group, kind);
@@ -87,6 +109,19 @@ void LayerMerging::MergeLayerRecordsByKind(RecordList& records, bool colorsFromS
         if (state().Failed()) break;
     }
     state().ResetErrors();
+}
+
+void LayerMerging::JoinRecordsForHost() {
+    for (auto& [sequence, groups] : GroupByLayer(model().dxfDataList, JoinsWithoutLoss)) {
+        for (const RecordKind kind : kMergeOrder) {
+            const Group& group = groups[kind];
+            if (group.size() < 2) continue;
+            DropFaceColors(group);
+            if (kind == RecordKind::Mesh) LeadWithNormals(group);
+            if (kind == RecordKind::Cloud) CompleteCloudColors(state(), group, false);
+            Join(model().dxfDataList, group, kind);
+        }
+    }
 }
 
 void LayerMerging::MergeEntitiesOnEachLayer(MergeMode mode) {

@@ -171,7 +171,8 @@ private:
 
     void MergeRecords() {
         const bool single = model_.layers.size() == 1 && model_.dxfDataList.size() == 1;
-        if (rules_.merges && !single && !state_.Failed()) state_.MergeEntitiesOnEachLayer();
+        if (single || state_.Failed()) return;
+        rules_.merges ? state_.MergeEntitiesOnEachLayer() : state_.JoinRecordsForHost();
     }
 
     void HideLayers() {

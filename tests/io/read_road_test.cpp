@@ -135,6 +135,13 @@ TEST_F(ReadRoad, CountsSideFilesAsMissingInABufferRead) {
     EXPECT_EQ(Tsrn_BufferRead(TSRN_READ_IFF_TO_3D, 1, tiny.data(), tiny.size()), 0);
 }
 
+TEST_F(ReadRoad, KnowsAJpegInABuffer) {
+    ASSERT_TRUE(g_TsrnBase->SaveImageByExtension(Path("a.jpg"), TMy_Bitmap(8, 8)));
+    const std::string jpeg = ReadFile("a.jpg");
+    EXPECT_EQ(Tsrn_BufferRead(TSRN_READ_BMP_TO_DEM, 1, jpeg.data(), jpeg.size()), 1);
+    EXPECT_TRUE(g_TsrnBase->model().hasLandscape);
+}
+
 TEST_F(ReadRoad, JoinsFilesAndNumbersOnlyTheNamesThatClash) {
     ASSERT_EQ(
         MultiRead({"junk", TriangleObj("Body", 1), "usemtl Lost\n", TriangleObj("body", 2), TriangleObj("Door", 3)}),
@@ -148,6 +155,40 @@ TEST_F(ReadRoad, JoinsFilesAndNumbersOnlyTheNamesThatClash) {
 
     ASSERT_EQ(MultiRead({TriangleObj("A"), TriangleObj("A"), TriangleObj("A")}), 1);
     EXPECT_THAT(Snapshot().names(), UnorderedElementsAre("A", "2_A", "3_A"));
+}
+
+TEST_F(ReadRoad, KeepsTheEmbeddedImagesOfJoinedFilesApart) {
+    const auto textured = [](std::string_view name, std::string_view image) {
+        return fmt::format(
+            "#VRML V2.0 utf8\nDEF {} Shape {{ geometry Box {{}} appearance Appearance {{ texture PixelTexture {{ image "
+            "{} }} }} }}",
+            name, image);
+    };
+    ASSERT_EQ(MultiRead({textured("A", "1 1 3 255"), "junk", textured("B", "2 1 3 255 0")}), 1);
+    std::vector<int> widths;
+    for (const LayerSnapshot& layer : Snapshot().layers) {
+        TMy_Bitmap bitmap;
+        EXPECT_TRUE(g_TsrnBase->LoadTextureImage(layer.texture, bitmap)) << layer.texture;
+        widths.push_back(bitmap.Width());
+    }
+    EXPECT_THAT(widths, ElementsAre(1, 2));
+}
+
+TEST_F(ReadRoad, ShowsAllPiecesOfALayer) {
+    constexpr std::string_view kTwoLists = R"(<?xml version="1.0"?><COLLADA version="1.4.1">
+        <library_geometries><geometry id="g"><mesh>
+          <source id="p"><float_array id="a" count="12">0 0 0 1 0 0 0 1 0 0 0 1</float_array>
+            <technique_common><accessor source="#a" count="4" stride="3"><param name="X" type="float"/>
+            <param name="Y" type="float"/><param name="Z" type="float"/></accessor></technique_common></source>
+          <vertices id="v"><input semantic="POSITION" source="#p"/></vertices>
+          <triangles count="1"><input semantic="VERTEX" source="#v" offset="0"/><p>0 1 2</p></triangles>
+          <polylist count="1"><input semantic="VERTEX" source="#v" offset="0"/><vcount>3</vcount><p>0 1 3</p></polylist>
+        </mesh></geometry></library_geometries>
+        <library_visual_scenes><visual_scene id="s"><node id="n"><instance_geometry url="#g"/></node></visual_scene>
+        </library_visual_scenes><scene><instance_visual_scene url="#s"/></scene></COLLADA>)";
+    ASSERT_EQ(Read("two.dae", kTwoLists, TSRN_READ_COLLADA), 1);
+    EXPECT_EQ(Tsrn_LayerCount(), 1);
+    EXPECT_EQ(Snapshot().triangles.size(), 2u);
 }
 
 TEST_F(ReadRoad, EndsAMultiReadAtEscapeAndKeepsTheWholeFilesBeforeIt) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -17,7 +18,12 @@ enum class TextureLayout {
 };
 
 /// What relocating does when the target folder already has a file of an image's name.
-enum class RelocateNames { KeepExisting = 0, Overwrite = 1, MakeUnique = 2 };
+enum class RelocateNames {
+    KeepExisting = 0,
+    Overwrite = 1,
+    MakeUnique = 2,
+    KeepIdentical,  ///< The file is taken for the image when it has its bytes; otherwise as `MakeUnique`.
+};
 
 enum class RelocateFormat { Keep = 0, Bmp = 1, Jpeg = 2, Png = 3 };
 
@@ -33,9 +39,9 @@ public:
     /// and points the layers there. An image that fails stays where it was. False when none was placed.
     bool RelocateTextures(std::string_view targetPath, RelocateNames names, RelocateFormat format);
 
-    /// Before a write: makes files of the embedded textures in a folder beside `outputPath`, unless the
-    /// format embeds images itself.
-    void ExportEmbeddedTextures(const std::string& outputPath);
+    /// Makes files of the embedded textures in a folder beside `outputPath`, unless the format embeds images itself,
+    /// and runs `write`. When that answers false, the files go again and the textures stay embedded.
+    void ExportEmbeddedTextures(const std::string& outputPath, const std::function<bool()>& write);
 };
 
 /// `textureFolder` as seen from the absolute `outputPath` when it lies below that file's folder; else its last step.

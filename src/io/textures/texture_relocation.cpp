@@ -5,8 +5,11 @@
 
 #include "core/layer_names.h"
 #include "core/path.h"
+#include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
+#include "io/bytes.h"
+#include "io/images/image_encoding.h"
 #include "io/textures/texture_output.h"
 #include "platform/bitmap.h"
 #include "platform/files.h"
@@ -33,23 +36,50 @@ public:
     Relocation(TTsrnBase& state, std::string folder, RelocateNames names, RelocateFormat format)
         : state_(state), folder_(std::move(folder)), names_(names), format_(format) {}
 
-    /// Places each distinct file once, in the order of their paths. True when any was placed.
-    bool PlaceAll(std::vector<ImageFile*> images) {
+    /// Places the textures, and the masks that go with them. True when any was placed.
+    bool Run() {
+        std::vector<ImageFile*> textures;
+        std::vector<ImageFile*> masks;
+        for (tag_LAYER_DATA& layer : state_.model().layers) {
+            if (layer.material.texture.empty()) continue;
+            textures.push_back(&layer.material.texture);
+            if (!layer.material.mask.empty()) masks.push_back(&layer.material.mask);
+        }
+        PlaceAll(textures);
+        PlaceAll(masks);
+        if (origins_.empty()) return false;
+        state_.model().refreshFlag = Refresh::Everything;
+        state_.RebuildTextureList();
+        return true;
+    }
+
+    /// Deletes the files that were not there before, and points the layers back. It goes by their paths, since a writer
+    /// may have divided layers meanwhile.
+    void Undo() {
+        for (const std::string& path : newFiles_) platform::DeleteFile(path);
+        for (tag_LAYER_DATA& layer : state_.model().layers) {
+            for (ImageFile* image : {&layer.material.texture, &layer.material.mask}) {
+                if (const auto origin = origins_.find(image->Path()); origin != origins_.end()) *image = origin->second;
+            }
+        }
+        state_.textureRebuildPending = true;
+    }
+
+private:
+    /// Places each distinct file once, in the order of their paths.
+    void PlaceAll(std::vector<ImageFile*> images) {
         std::ranges::stable_sort(images, NoCaseLess(), &ImageFile::Path);
         std::unordered_map<std::string, std::optional<ImageFile>> placed;
-        bool any = false;
         for (ImageFile* image : images) {
             const std::string source = SourceOf(*image);
             const auto [outcome, isNew] = placed.try_emplace(IsEmbeddedPath(source) ? ToLower(source) : source);
             if (isNew) outcome->second = Place(source, *image);
             if (!outcome->second) continue;
+            origins_.try_emplace(outcome->second->Path(), *image);
             *image = *outcome->second;
-            any = true;
         }
-        return any;
     }
 
-private:
     /// The path as the disk spells it.
     static std::string SourceOf(const ImageFile& image) {
         if (IsEmbeddedPath(image.dir)) return image.Path();
@@ -62,7 +92,9 @@ private:
         if (platform::FileExists(target.Path())) {
             if (names_ == RelocateNames::KeepExisting) return target;
             if (names_ == RelocateNames::MakeUnique) GiveFreeName(target);
+            if (names_ == RelocateNames::KeepIdentical && FindCopyOrFreeName(source, target)) return target;
         }
+        if (!platform::FileExists(target.Path())) newFiles_.push_back(target.Path());
         const bool done = target.ext == image.ext ? CopyTextureFile(source, target.Path())
                                                   : ConvertTextureFile(source, target.Path());
         return done ? std::optional(target) : std::nullopt;
@@ -82,6 +114,30 @@ private:
         } while (platform::FileExists(target.Path()));
     }
 
+    /// Numbers `target` until it names a copy of `source` (true) or no file (false).
+    bool FindCopyOrFreeName(const std::string& source, ImageFile& target) {
+        const std::optional<std::string> bytes = BytesOf(source);
+        const std::string base = target.name;
+        for (int number = 1; platform::FileExists(target.Path()); ++number) {
+            const auto existing = platform::FileContents::Load(target.Path());
+            if (existing && bytes == existing->text()) return true;
+            target.name = fmt::format("{}-{}", base, number);
+        }
+        return false;
+    }
+
+    std::optional<std::string> BytesOf(const std::string& source) {
+        if (!IsEmbeddedPath(source)) {
+            const auto file = platform::FileContents::Load(source);
+            return file ? std::optional(std::string(file->text())) : std::nullopt;
+        }
+        const std::string_view extension = PathExtension(source);
+        const auto* record = state_.model().embeddedImages.FindEmbeddedImage(PathBaseName(source), extension);
+        if (!record) return std::nullopt;
+        return record->data.empty() ? EncodeImage(state_, extension, record->bitmap)
+                                    : std::string(AsText(record->data));
+    }
+
     bool CopyTextureFile(const std::string& source, const std::string& target) {
         if (IsEmbeddedPath(source)) return state_.ExportEmbeddedFile(source, target, ExportName::Target).has_value();
         return platform::FileExists(source) && platform::CopyFile(source, target);
@@ -96,7 +152,9 @@ private:
     const std::string folder_;
     const RelocateNames names_;
     const RelocateFormat format_;
-    std::unordered_map<std::string, int> lastNumbers_;  ///< By file name without its number.
+    std::unordered_map<std::string, int> lastNumbers_;    ///< By file name without its number.
+    std::unordered_map<std::string, ImageFile> origins_;  ///< By the path of the placed file.
+    std::vector<std::string> newFiles_;
 };
 
 bool EmbedsImages(WriterKind kind) {
@@ -111,8 +169,19 @@ bool UsesEmbeddedImage(const tag_LAYER_DATA& layer) {
     return HasEmbeddedTexture(layer) || IsEmbeddedPath(layer.material.mask.dir);
 }
 
+bool NeedsExport(const TTsrnBase& state) {
+    const tag_OBJECT_DATA& model = state.model();
+    return state.options.writeTextures && !EmbedsImages(state.writerKind()) && !model.embeddedImages.empty() &&
+           std::ranges::any_of(model.layers, HasEmbeddedTexture);
+}
+
+struct ImageFolder {
+    std::string path;
+    bool isNew = false;
+};
+
 /// The folder for the images of the file at `path`, made if need be; nothing when there is to be none.
-std::optional<std::string> PrepareImageFolder(TTsrnBase& state, const std::string& path) {
+std::optional<ImageFolder> PrepareImageFolder(TTsrnBase& state, const std::string& path) {
     const std::string outputFolder(PathFolder(path));
     if (!platform::FolderExists(outputFolder)) {
         state.ShowMessageBox("Texture path does NOT exist:\n\n" + outputFolder, kExportCaption);
@@ -121,49 +190,48 @@ std::optional<std::string> PrepareImageFolder(TTsrnBase& state, const std::strin
     std::string name = SanitizeName(PathBaseName(path));
     if (name.starts_with('-') || name.starts_with('_')) name.erase(0, 1);
     const std::string folder = fmt::format("{}Images-{}/", outputFolder, name);
-    if (platform::CreateFolder(folder)) return folder;
+    const bool isNew = !platform::FolderExists(folder);
+    if (platform::CreateFolder(folder)) return ImageFolder{folder, isNew};
 
     const std::string failure = "Folder could NOT be created:\n\n" + folder;
     state.ShowMessageBox(failure, kExportCaption);
     const std::string question = failure + "\n\nSave image files to same folder as 3D file?\n\n" + outputFolder;
     const Answer answer = state.ShowMessageBox(question, kExportCaption, MessageIcon::Question, MessageButtons::YesNo);
-    return answer == Answer::Yes ? std::optional(outputFolder) : std::nullopt;
+    return answer == Answer::Yes ? std::optional(ImageFolder{outputFolder}) : std::nullopt;
 }
 
 }  // namespace
 
 bool TextureOutput::RelocateTextures(std::string_view targetPath, RelocateNames names, RelocateFormat format) {
     if (!targetPath.starts_with('/') || targetPath.size() > kMaxPathLength || model().dxfDataList.empty()) return false;
-
-    std::vector<ImageFile*> textures;
-    std::vector<ImageFile*> masks;
-    for (tag_LAYER_DATA& layer : model().layers) {
-        if (layer.material.texture.empty()) continue;
-        textures.push_back(&layer.material.texture);
-        if (!layer.material.mask.empty()) masks.push_back(&layer.material.mask);
-    }
-    Relocation relocation(state(), PathToForwardSlashes(PathFolder(targetPath)), names, format);
-    const bool placedTexture = relocation.PlaceAll(textures);
-    const bool placedMask = relocation.PlaceAll(masks);
-    if (!placedTexture && !placedMask) return false;
-
-    model().refreshFlag = Refresh::Everything;
-    state().RebuildTextureList();
-    return true;
+    return Relocation(state(), PathToForwardSlashes(PathFolder(targetPath)), names, format).Run();
 }
 
-void TextureOutput::ExportEmbeddedTextures(const std::string& outputPath) {
-    tag_OBJECT_DATA& object = model();
-    if (!state().options.writeTextures || outputPath.empty() || EmbedsImages(state().writerKind())) return;
-    if (object.embeddedImages.empty() || std::ranges::none_of(object.layers, HasEmbeddedTexture)) return;
+void TextureOutput::ExportEmbeddedTextures(const std::string& outputPath, const std::function<bool()>& write) {
+    const auto folder =
+        NeedsExport(state()) ? PrepareImageFolder(state(), platform::AbsolutePath(outputPath)) : std::nullopt;
+    if (!folder) {
+        write();
+        return;
+    }
 
-    const auto folder = PrepareImageFolder(state(), platform::AbsolutePath(outputPath));
-    if (!folder || !RelocateTextures(*folder, RelocateNames::KeepExisting, RelocateFormat::Keep)) return;
-    if (std::ranges::none_of(object.layers, UsesEmbeddedImage)) object.embeddedImages.FreeAllEmbeddedImages();
-
+    Relocation relocation(state(), folder->path, RelocateNames::KeepIdentical, RelocateFormat::Keep);
     TextureOptions& options = state().options.textures;
-    options.writeFolder = true;
-    options.relativeFolder = options.relativeAfterExport;
+    bool written = false;
+    const ScopeExit takeBack([&, writeFolder = options.writeFolder, relativeFolder = options.relativeFolder] {
+        if (written) return;
+        relocation.Undo();
+        if (folder->isNew) platform::DeleteFolder(folder->path);
+        options.writeFolder = writeFolder;
+        options.relativeFolder = relativeFolder;
+    });
+    if (relocation.Run()) {
+        options.writeFolder = true;
+        options.relativeFolder = options.relativeAfterExport;
+    }
+    written = write();
+    if (written && std::ranges::none_of(model().layers, UsesEmbeddedImage))
+        model().embeddedImages.FreeAllEmbeddedImages();
 }
 
 }  // namespace tsrn

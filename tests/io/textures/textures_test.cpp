@@ -1,4 +1,5 @@
 #include "core/state.h"
+#include "platform/files.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/scripted_user.h"
@@ -154,6 +155,34 @@ TEST_F(TexturesTest, WritingExportsEmbeddedImagesAndKeepsThoseThatFail) {
     EXPECT_THAT(Textures(), ElementsAre("Images-my_house/Good.png", folder + "bad.xyz"));
     EXPECT_NE(images.FindEmbeddedImage("bad", ".xyz"), nullptr);
     EXPECT_THAT(user.messages, IsEmpty());
+}
+
+TEST_F(TexturesTest, AFailedWriteLeavesTexturesEmbeddedAndNoFile) {
+    ReadTextured({""});
+    const std::string image = std::string(kEmbeddedImageFolder) + "a.png";
+    state.model().embeddedImages.NewEmbeddedImage(image).bitmap = TMy_Bitmap(2, 2);
+    Tsrn_SetTextureName("0", image.c_str());
+    Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_WRITE_FOLDER, 0);
+    std::filesystem::create_directories(Path("out/taken.obj"));
+    Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path("out/taken.obj").c_str(), 1);
+    Tsrn_Write(TSRN_WRITE_VISTAPRO, Path("out/no_landscape.dem").c_str(), 1);
+
+    EXPECT_THAT(platform::ListFolder(Path("out")), ElementsAre("taken.obj"));
+    EXPECT_THAT(Textures(), ElementsAre(image));
+    EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_TEXTURE_WRITE_FOLDER), 0);
+    EXPECT_THAT(WriteMtl("out/good.obj"), HasSubstr("Images-good/a.png"));
+    EXPECT_TRUE(state.model().embeddedImages.empty());
+}
+
+TEST_F(TexturesTest, ExportTakesAnEarlierFileOnlyForTheSameImage) {
+    const std::string image = std::string(kEmbeddedImageFolder) + "a.png";
+    for (const auto& [side, name] : {std::pair{2, "a.png"}, {3, "a-1.png"}, {2, "a.png"}, {3, "a-1.png"}}) {
+        ReadTextured({""});
+        state.model().embeddedImages.NewEmbeddedImage(image).bitmap = TMy_Bitmap(side, side);
+        Tsrn_SetTextureName("0", image.c_str());
+        EXPECT_THAT(WriteMtl("out.obj"), HasSubstr("Images-out/" + std::string(name)));
+    }
+    EXPECT_THAT(platform::ListFolder(Path("Images-out")), ElementsAre("a-1.png", "a.png"));
 }
 
 TEST_F(TexturesTest, ReferencesFollowTheLayout) {
