@@ -58,6 +58,11 @@ void TransformRecord(tag_DXF_DATA& record, const Matrix4& matrix) {
     }
 }
 
+void TransformRecordKeepingFronts(tag_DXF_DATA& record, const Matrix4& matrix) {
+    TransformRecord(record, matrix);
+    if (Mat4Determinant(matrix) < 0) ReverseWinding(record);
+}
+
 void ReverseWinding(Geometry& mesh) {
     FlipRecordFaces(mesh);
     for (tag_CONNECT& face : mesh.faces) {

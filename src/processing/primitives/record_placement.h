@@ -14,6 +14,9 @@ Matrix4 RawAxisAngleMatrix(const Vec3& axis, double radians);
 /// A coordinate that overflows becomes 0. The faces keep their corner order, also under a mirror.
 void TransformRecord(tag_DXF_DATA& record, const Matrix4& matrix);
 
+/// The same, but a mirror also reverses the faces, so that the outside of a solid stays outside.
+void TransformRecordKeepingFronts(tag_DXF_DATA& record, const Matrix4& matrix);
+
 /// Makes the faces run the other way round, and leaves their normals pointing as they did.
 void ReverseWinding(Geometry& mesh);
 

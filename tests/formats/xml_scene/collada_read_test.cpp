@@ -100,6 +100,27 @@ TEST_F(ColladaReadTest, NormalsStayUprightUnderAnUnequalScale) {
     EXPECT_TRUE(Near(Snapshot().triangles.at(0)[0].normal, {0.6f, 0, 0.8f}));
 }
 
+TEST_F(ColladaReadTest, AMirroredInstanceKeepsItsFrontAndItsMapping) {
+    const std::string quad =
+        Element("polylist", kVertexInput + kUvInput + kNormalInput + "<vcount>4</vcount><p>0 0 1 0 2 0 3 0</p>", "count=1");
+    ASSERT_TRUE(Read(Document(Geometries(quad) + Scene("<node><scale>-1 1 1</scale>" + kInstance + "</node>"))));
+    const LayerSnapshot layer = Snapshot().layer("g");
+    EXPECT_TRUE(Near(layer.facing(), {0, 0, 2}));
+    for (const Triangle& triangle : layer.triangles) {
+        for (const Corner& c : triangle) {
+            EXPECT_EQ(c.uv, (Uv{float(-c.position[0]), float(c.position[1] / 4)}));
+            EXPECT_TRUE(Near(c.normal, {-0.7071f, 0, 0.7071f}));
+        }
+    }
+}
+
+TEST_F(ColladaReadTest, TrianglesAndPolygonsOfOneEffectAreOneMesh) {
+    const std::string polygons = Element("polylist", kVertexInput + "<vcount>4</vcount><p>0 1 2 3</p>", "count=1");
+    ASSERT_TRUE(Read(Document(Geometries(Triangles(1, "1 0 4") + polygons))));
+    EXPECT_EQ(Tsrn_FaceCount("g"), 3);
+    EXPECT_EQ(Snapshot().layer("g").meshVertexCount, 5);
+}
+
 TEST_F(ColladaReadTest, PlainFacesOnTexturedOnesGoWithTheCleanUpOption) {
     const std::string text =
         Document(TexturedMaterial("t", "\n  R&amp;D/brick.jpg\n") +

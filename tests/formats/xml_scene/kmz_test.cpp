@@ -123,6 +123,8 @@ TEST_F(KmzTest, PlacementTurnsVerticesAndNormalsOnRequest) {
     ASSERT_TRUE(Read(archive));
     EXPECT_TRUE(HasBounds(Snapshot(), {0, -1, 10}, {2, 0, 10}));
     EXPECT_TRUE(Near(Snapshot().triangles.at(0)[0].normal, {0, -0.7071f, 0.7071f}));
+    ASSERT_TRUE(Read(Zip({{"doc.kml", Kml("<Scale><x>-1</x></Scale>")}, {"m.dae", kTriangle}})));
+    EXPECT_TRUE(Near(Snapshot().facing(), {0, 0, 1}));
 }
 
 TEST_F(KmzTest, TheModelFolderNeverLeadsOutOfAnArchive) {

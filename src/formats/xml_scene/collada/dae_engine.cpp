@@ -49,7 +49,10 @@ void TRwdae::ReadDocument(std::string_view text, DaeContainer container) {
     MakeLayerNamesUnique(model().layers);
     state().AssignLayerDxfPens();
     if (state().options.cleanup.removeDuplicateFaces) RemoveCoincidentFaces(state(), records);
+    if (state().Failed()) return;
     ConvertToMetres(model().dxfDataList, document.unitScale);
+    // The interface shows one record of each kind to a layer, and would miss a "polylist" beside "triangles".
+    state().MergeLayerRecordsByKind(model().dxfDataList);
 }
 
 void TRwdae::Write(const std::string& path) {

@@ -124,7 +124,7 @@ private:
             tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
             if (layers[place].effect) layer.material = MaterialOfEffect(document_, *layers[place].effect, container_);
             for (tag_DXF_DATA* record : recordBuilder_.BuildRecords(geometry.mesh, layers[place].groups, layer)) {
-                TransformRecord(*record, world);
+                TransformRecordKeepingFronts(*record, world);
                 records_[number].push_back(record);
             }
         }
