@@ -101,8 +101,8 @@ TEST_F(ColladaReadTest, NormalsStayUprightUnderAnUnequalScale) {
 }
 
 TEST_F(ColladaReadTest, AMirroredInstanceKeepsItsFrontAndItsMapping) {
-    const std::string quad =
-        Element("polylist", kVertexInput + kUvInput + kNormalInput + "<vcount>4</vcount><p>0 0 1 0 2 0 3 0</p>", "count=1");
+    const std::string quad = Element(
+        "polylist", kVertexInput + kUvInput + kNormalInput + "<vcount>4</vcount><p>0 0 1 0 2 0 3 0</p>", "count=1");
     ASSERT_TRUE(Read(Document(Geometries(quad) + Scene("<node><scale>-1 1 1</scale>" + kInstance + "</node>"))));
     const LayerSnapshot layer = Snapshot().layer("g");
     EXPECT_TRUE(Near(layer.facing(), {0, 0, 2}));

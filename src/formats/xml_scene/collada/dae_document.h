@@ -109,6 +109,7 @@ struct tag_DAE_NODE {
 };
 
 struct DaeDocument {
+    std::size_t textSize = 0;  ///< Bounds how far its instances may expand.
     ColladaOptions::UpAxis upAxis = ColladaOptions::UpAxis::Y;
     double unitScale = 1;  ///< Metres to a unit.
 

@@ -36,14 +36,13 @@ bool TRwdae::Identify(const InputFile& file) const {
 void TRwdae::Read(const InputFile& file) {
     if (!Identify(file)) return;
     state().ShowStatusText("Reading Collada File");
-    ReadDocument(file.text(), DaeContainer::File);
+    ReadDocument(ParseDaeDocument(state(), file.text()), DaeContainer::File);
     state().ClearStatusText();
 }
 
-void TRwdae::ReadDocument(std::string_view text, DaeContainer container) {
-    const DaeDocument document = ParseDaeDocument(state(), text);
+void TRwdae::ReadDocument(const DaeDocument& document, DaeContainer container) {
     if (state().Failed()) return;
-    const RecordsByMesh records = BuildDaeScene(state(), document, container, text.size());
+    const RecordsByMesh records = BuildDaeScene(state(), document, container);
     if (state().Failed()) return;
 
     MakeLayerNamesUnique(model().layers);

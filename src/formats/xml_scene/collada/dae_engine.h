@@ -6,6 +6,8 @@
 
 namespace tsrn {
 
+struct DaeDocument;
+
 class InputFile;
 
 /// Where a document comes from, or goes to.
@@ -22,7 +24,7 @@ public:
     void Write(const std::string& path);
 
     /// Reads a document without identifying it. One from an archive finds its textures among the embedded files.
-    void ReadDocument(std::string_view text, DaeContainer container);
+    void ReadDocument(const DaeDocument& document, DaeContainer container);
 };
 
 }  // namespace tsrn

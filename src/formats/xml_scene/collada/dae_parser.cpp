@@ -67,6 +67,7 @@ void ReadScene(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
 
 DaeDocument ParseDaeDocument(TTsrnBase& state, std::string_view text) {
     DaeDocument document;
+    document.textSize = text.size();
     XmlScanner xml(text, state);
     while (const std::optional<XmlTag> root = xml.NextTag()) {
         if (root->isEnd || !root->Is("COLLADA")) continue;

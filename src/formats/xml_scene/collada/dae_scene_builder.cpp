@@ -59,8 +59,8 @@ std::vector<EffectGroups> GroupByEffect(const DaeDocument& document, const tag_D
 
 class SceneBuilder {
 public:
-    SceneBuilder(TTsrnBase& state, const DaeDocument& document, DaeContainer container, std::size_t documentSize)
-        : state_(state), document_(document), container_(container), budget_(documentSize) {
+    SceneBuilder(TTsrnBase& state, const DaeDocument& document, DaeContainer container)
+        : state_(state), document_(document), container_(container), budget_(document.textSize) {
         for (const tag_DAE_GEOMETRY& geometry : document.geometries) uses_.push_back({InstanceCost(geometry.mesh)});
         records_.resize(uses_.size());
     }
@@ -158,9 +158,8 @@ private:
 
 }  // namespace
 
-RecordsByMesh BuildDaeScene(TTsrnBase& state, const DaeDocument& document, DaeContainer container,
-                            std::size_t documentSize) {
-    return SceneBuilder(state, document, container, documentSize).Build();
+RecordsByMesh BuildDaeScene(TTsrnBase& state, const DaeDocument& document, DaeContainer container) {
+    return SceneBuilder(state, document, container).Build();
 }
 
 }  // namespace tsrn

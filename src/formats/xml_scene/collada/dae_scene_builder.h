@@ -14,7 +14,6 @@ using RecordsByMesh = std::vector<std::vector<tag_DXF_DATA*>>;
 /// Adds every instance of the document's scene to the model, at its place and with Z up, but in the document's unit.
 /// When the scene gives nothing, each geometry is added once. A scene that expands beyond what a document of
 /// `documentSize` bytes can be believed to hold fails the read before anything is built.
-RecordsByMesh BuildDaeScene(TTsrnBase& state, const DaeDocument& document, DaeContainer container,
-                            std::size_t documentSize);
+RecordsByMesh BuildDaeScene(TTsrnBase& state, const DaeDocument& document, DaeContainer container);
 
 }  // namespace tsrn

@@ -3,6 +3,7 @@
 #include "core/state.h"
 #include "core/text.h"
 #include "formats/xml_scene/collada/dae_engine.h"
+#include "formats/xml_scene/collada/dae_parser.h"
 #include "formats/xml_scene/kmz/kml_document.h"
 #include "formats/xml_scene/kmz/kmz_engine.h"
 #include "formats/xml_scene/kmz/zip_archive.h"
@@ -64,10 +65,12 @@ void ApplyKmlModelPlacement(tag_OBJECT_DATA& model) {
 
 void TRwkmz::Read(const InputFile& file) {
     if (state().memorySource) return state().RaiseError();
-    const Documents documents = ExtractMembers(state(), file.bytes());
+    Documents documents = ExtractMembers(state(), file.bytes());
     if (documents.kml) ParseKml(state(), AsText(*documents.kml));
     if (!documents.collada) return state().RaiseError();
-    state().engine<TRwdae>().ReadDocument(AsText(*documents.collada), DaeContainer::Kmz);
+    const DaeDocument document = ParseDaeDocument(state(), AsText(*documents.collada));
+    documents.collada.reset();  // The text is nearly as large as the model that is built next.
+    state().engine<TRwdae>().ReadDocument(document, DaeContainer::Kmz);
     if (state().options.collada.applyKmlPlacement) ApplyKmlModelPlacement(model());
 }
 
