@@ -1,12 +1,12 @@
 #include <sys/resource.h>
 
-#include <clocale>
 #include <csignal>
 #include <cstdlib>
 
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "platform/files.h"
+#include "support/comma_locale.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/scripted_user.h"
@@ -84,11 +84,7 @@ TEST_F(WriteRoad, SendsTheMaterialFileToItsOwnBufferOrNowhere) {
 }
 
 TEST_F(WriteRoad, WritesNumbersAsTheOptionsSayInAnyLocale) {
-    ASSERT_EQ(std::system(("localedef -i de_DE -f ISO-8859-1 '" + Path("comma") + "'").c_str()), 0);
-    setenv("LOCPATH", folder().c_str(), 1);
-    ASSERT_NE(std::setlocale(LC_ALL, "comma"), nullptr);
-    unsetenv("LOCPATH");
-    const ScopeExit restoreLocale([] { std::setlocale(LC_ALL, "C"); });
+    const CommaLocale locale(folder());
     AddMesh("Box", BoxMesh({0.0625, 0, 0}, {1, 1, 1}));
     Tsrn_TransferDone();
     Tsrn_WriteFlag(TSRN_OPTION_COORDINATE_DECIMALS, -2);
