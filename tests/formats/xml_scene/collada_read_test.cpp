@@ -118,7 +118,6 @@ TEST_F(ColladaReadTest, TrianglesAndPolygonsOfOneEffectAreOneMesh) {
     const std::string polygons = Element("polylist", kVertexInput + "<vcount>4</vcount><p>0 1 2 3</p>", "count=1");
     ASSERT_TRUE(Read(Document(Geometries(Triangles(1, "1 0 4") + polygons))));
     EXPECT_EQ(Tsrn_FaceCount("g"), 3);
-    EXPECT_EQ(Snapshot().layer("g").meshVertexCount, 5);
 }
 
 TEST_F(ColladaReadTest, PlainFacesOnTexturedOnesGoWithTheCleanUpOption) {

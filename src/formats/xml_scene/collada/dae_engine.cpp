@@ -48,10 +48,7 @@ void TRwdae::ReadDocument(const DaeDocument& document, DaeContainer container) {
     MakeLayerNamesUnique(model().layers);
     state().AssignLayerDxfPens();
     if (state().options.cleanup.removeDuplicateFaces) RemoveCoincidentFaces(state(), records);
-    if (state().Failed()) return;
     ConvertToMetres(model().dxfDataList, document.unitScale);
-    // The interface shows one record of each kind to a layer, and would miss a "polylist" beside "triangles".
-    state().MergeLayerRecordsByKind(model().dxfDataList);
 }
 
 void TRwdae::Write(const std::string& path) {

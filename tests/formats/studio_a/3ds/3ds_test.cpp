@@ -221,6 +221,16 @@ TEST_F(Studio3d, TheHierarchyOptionKeepsParentsAndPivots) {
     EXPECT_TRUE(Near(pivot, {-4, 5, 6}));
 }
 
+TEST_F(Studio3d, TheHierarchyOptionWritesAModelThatIsTooLargeForALayerTree) {
+    constexpr std::size_t kLayers = 3000;
+    std::string objects;
+    for (std::size_t i = 0; i < kLayers; ++i) objects += Tetrahedron(fmt::format("T{}", i));
+    ASSERT_TRUE(Read(File(objects)));
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, 1);
+    ASSERT_TRUE(Read(Write(TSRN_WRITE_3D_STUDIO_BINARY)));
+    EXPECT_EQ(Snapshot().names().size(), kLayers);
+}
+
 TEST_F(Studio3d, ALayerBeyondSixteenBitsIsRefusedOrDivided) {
     constexpr std::size_t kTriangles = 2 * 182 * 182;
     AddMesh("Grid", GridMesh(182, 182));
