@@ -9,6 +9,7 @@
 
 #include "core/chain.h"
 #include "core/geometry.h"
+#include "core/pooled.h"
 
 namespace tsrn {
 
@@ -40,7 +41,7 @@ struct DxfEntityData {
 };
 
 /// A geometry record: one mesh, outline or point cloud of one layer. All geometry of a model lives in these.
-class tag_DXF_DATA : public Geometry, public ChainLink<tag_DXF_DATA> {
+class tag_DXF_DATA final : public Geometry, public ChainLink<tag_DXF_DATA>, public Pooled<tag_DXF_DATA> {
 public:
     tag_DXF_DATA() = default;
     ~tag_DXF_DATA();

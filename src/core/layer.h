@@ -3,18 +3,16 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "core/box.h"
 #include "core/chain.h"
 #include "core/material.h"
+#include "core/pooled.h"
 #include "core/vector.h"
 
 namespace tsrn {
@@ -66,7 +64,7 @@ enum UvProjection : std::uint32_t {
 /// One layer's records, in the order of the main list. A loop over them may erase the record it stands on, or give it
 /// another layer.
 class LayerRecords {
-    using Places = std::set<std::pair<std::int64_t, tag_DXF_DATA*>>;
+    using Places = PooledSet<std::pair<std::int64_t, tag_DXF_DATA*>>;
 
 public:
     class Iterator {
@@ -104,7 +102,7 @@ private:
 
 /// A layer: a name, a material, and the geometry records that say they belong to it. Its parent and children are in
 /// the model's layer tree.
-class tag_LAYER_DATA : public ChainLink<tag_LAYER_DATA> {
+class tag_LAYER_DATA final : public ChainLink<tag_LAYER_DATA>, public Pooled<tag_LAYER_DATA> {
 public:
     tag_LAYER_DATA();
     ~tag_LAYER_DATA();
@@ -208,7 +206,7 @@ public:
     void Clear() { *this = {}; }
 
 private:
-    using Namesakes = std::map<std::int64_t, tag_LAYER_DATA*>;
+    using Namesakes = PooledMap<std::int64_t, tag_LAYER_DATA*>;
 
     tag_LAYER_DATA& PushBack(std::unique_ptr<tag_LAYER_DATA> layer);
     std::unique_ptr<tag_LAYER_DATA> Extract(tag_LAYER_DATA& layer);
@@ -216,8 +214,8 @@ private:
     void ForgetName(const tag_LAYER_DATA& layer);
     void Reindex();
 
-    std::unordered_map<std::string, Namesakes> byName_;  ///< By lower-case name, then by place in the list.
-    std::unordered_map<int, tag_LAYER_DATA*> byId_;
+    PooledHashMap<std::string, Namesakes> byName_;  ///< By lower-case name, then by place in the list.
+    PooledHashMap<int, tag_LAYER_DATA*> byId_;
     std::int64_t lastSequence_ = 0;
 };
 

@@ -1,13 +1,11 @@
 // The parent and child relations of a model's layers.
 #pragma once
 
-#include <list>
 #include <string>
 #include <string_view>
-#include <unordered_map>
-#include <unordered_set>
 
 #include "core/layer.h"
+#include "core/pooled.h"
 
 namespace tsrn {
 
@@ -52,7 +50,7 @@ private:
     LayerTreeNode* nextSibling_ = nullptr;
     Siblings children_;
     std::int64_t sequence_ = 0;  ///< Rises along siblings.
-    std::list<LayerTreeNode>::iterator storage_;
+    PooledList<LayerTreeNode>::iterator storage_;
 };
 
 /// An ordered forest of nodes. Wherever a parent is asked for, null means the top level. No operation recurses, so
@@ -120,9 +118,9 @@ private:
     static bool Precedes(const LayerTreeNode* a, const LayerTreeNode* b);
     LayerTreeNode* FindByText(std::string_view text, bool groupsOnly) const;
 
-    std::list<LayerTreeNode> nodes_;
+    PooledList<LayerTreeNode> nodes_;
     LayerTreeNode::Siblings top_;
-    std::unordered_map<std::string, std::unordered_set<LayerTreeNode*>> byText_;  ///< By lower-case text.
+    PooledHashMap<std::string, PooledSet<LayerTreeNode*>> byText_;  ///< By lower-case text.
     std::int64_t lastSequence_ = 0;
 };
 

@@ -4,13 +4,12 @@
 #include <cassert>
 #include <cstddef>
 #include <limits>
-#include <memory>
 #include <new>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
-#include "platform/large_memory.h"
+#include "core/pooled.h"
 
 namespace tsrn {
 
@@ -23,22 +22,8 @@ class PagedArray {
     template <class Array>
     class Iterator;
 
-    /// Takes whole pages from a pool, and the small beginnings of an array from the heap.
-    template <class Item>
-    struct PageAllocator {
-        using value_type = Item;
-
-        Item* allocate(std::size_t count) {
-            return count == PerPage ? static_cast<Item*>(pool.Allocate()) : std::allocator<Item>().allocate(count);
-        }
-        void deallocate(Item* items, std::size_t count) {
-            count == PerPage ? pool.Free(items) : std::allocator<Item>().deallocate(items, count);
-        }
-        bool operator==(const PageAllocator&) const = default;
-
-        static inline constinit platform::BlockPool pool{sizeof(Item) * PerPage};
-    };
-    using Page = std::vector<T, PageAllocator<T>>;
+    /// Whole pages come from a pool, the small beginnings of an array from the heap.
+    using Page = std::vector<T, PoolAllocator<T, PerPage>>;
 
 public:
     PagedArray() = default;

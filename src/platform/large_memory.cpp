@@ -30,13 +30,18 @@ std::size_t OffsetInHugePage(const void* address) {
 }
 
 /// A huge page must begin at a multiple of its size, so one more is mapped and the ends are cut off.
-void* MapHugePages(std::size_t size) {
+void* MapAligned(std::size_t size) {
     void* mapped = mmap(nullptr, size + kHugePageSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     if (mapped == MAP_FAILED) throw std::bad_alloc();
     const std::size_t before = (kHugePageSize - OffsetInHugePage(mapped)) % kHugePageSize;
     std::byte* start = static_cast<std::byte*>(mapped) + before;
     if (before > 0) munmap(mapped, before);
     munmap(start + size, kHugePageSize - before);
+    return start;
+}
+
+void* MapHugePages(std::size_t size) {
+    void* start = MapAligned(size);
     madvise(start, size, MADV_HUGEPAGE);
     return start;
 }
@@ -67,7 +72,10 @@ struct alignas(std::max_align_t) BlockPool::Chunk {
 
 void* BlockPool::Allocate() {
     if (UsesHeap()) return ::operator new(blockSize_);
-    if (!open_) Open(*new (MapHugePages(kHugePageSize)) Chunk);
+    if (!open_) {
+        Open(*new (hasChunks_ ? MapHugePages(kHugePageSize) : MapAligned(kHugePageSize)) Chunk);
+        hasChunks_ = true;
+    }
 
     Chunk& chunk = *open_;
     void* block = chunk.freed;

@@ -11,7 +11,7 @@ void* AllocateArray(std::size_t size);
 void FreeArray(void* array, std::size_t size) noexcept;
 
 /// Hands out blocks of one size, many to a huge page. A huge page goes back to the system with its last block, but for
-/// one that is kept at hand. For use by one thread.
+/// one that is kept at hand. The first is of ordinary pages, so that a small model stays small. For use by one thread.
 class BlockPool {
 public:
     explicit constexpr BlockPool(std::size_t blockSize) : blockSize_(blockSize) {}
@@ -30,6 +30,7 @@ private:
 
     std::size_t blockSize_;
     Chunk* open_ = nullptr;  ///< The first of the chunks that have room.
+    bool hasChunks_ = false;
 };
 
 }  // namespace tsrn::platform
