@@ -11,4 +11,11 @@
 #define TSRN_API __attribute__((visibility("default")))
 #endif
 
+/** Marks the declaration of an exported variable. */
+#ifdef __cplusplus
+#define TSRN_DATA TSRN_API
+#else
+#define TSRN_DATA extern TSRN_API
+#endif
+
 #endif

@@ -16,6 +16,7 @@
 #include "tsrn/api.h"
 #include "tsrn/billboards.h"
 #include "tsrn/camera.h"
+#include "tsrn/dialogs.h"
 #include "tsrn/editing.h"
 #include "tsrn/face_attributes.h"
 #include "tsrn/files.h"
