@@ -2,11 +2,16 @@
 #include "api/call.h"
 #include "api/model_refresh.h"
 #include "api/option_table.h"
+#include "core/hooks.h"
 #include "tsrn/options.h"
 #include "view_gl/measuring/mesh_location.h"
 
 namespace tsrn::api {
 namespace {
+
+// Writing these two does nothing but call extension points.
+constexpr int kPlainHookOption = 136;
+constexpr int kTextureHookOption = 137;
 
 void RebuildOrClearView(TTsrnBase& state) {
     if (state.model().HasGeometry()) state.model().refreshFlag = Refresh::Everything;
@@ -46,6 +51,11 @@ void ShowOption(TTsrnBase& state, int option) {
         case TSRN_OPTION_VIEW_WHITE_BASE:
         case TSRN_OPTION_VIEW_TWO_SIDED_LIGHTING:
         case TSRN_OPTION_VIEW_DEM_SCALE_TO_MODEL: RebuildOrClearView(state); break;
+        case kPlainHookOption: hooks::WriteFlagHook(); break;
+        case kTextureHookOption:
+            ReadOption(state.options, option) != 0 ? hooks::TextureLoadHook() : hooks::ReleaseTexturesHook();
+            hooks::CommandDoneHook();
+            break;
         case TSRN_OPTION_VIEW_SHOW_BACKGROUND: UpdateOrClearView(state); break;
         case TSRN_OPTION_STAGE_ORIGIN_AT_OFFSET:
         case TSRN_OPTION_STAGE_SHOW:

@@ -1,5 +1,6 @@
 #include "core/dialogs.h"
 
+#include "core/hooks.h"
 #include "core/state.h"
 #include "platform/dialog.h"
 #include "platform/view_window.h"
@@ -23,6 +24,7 @@ bool Dialogs::RunMsgBoxDialog(std::string_view text, std::string_view caption, M
         .noDisplay = showAgain ? &noDisplay : nullptr,
         .atPointerWithin = form.settings().visible ? form.GetFormRect() : PixelRect{0, 0, screen.width, screen.height},
     });
+    hooks::UpdateWindowsHook();
     if (showAgain && noDisplay) *showAgain = false;
     return answer == Answer::Ok || answer == Answer::Yes;
 }

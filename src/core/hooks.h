@@ -1,12 +1,11 @@
 // Extension points: called at fixed moments, and empty in the library as it is shipped.
 #pragma once
 
+#include "platform/window_hooks.h"
+
 namespace tsrn::hooks {
 
-// Windows and commands
-inline void UpdateWindowsHook() {}  ///< A modal dialog has closed, or the edit mode has changed.
-inline void DragCaptureStartHook() {}
-inline void DragCaptureEndHook() {}
+// Commands
 inline void CommandDoneHook() {}  ///< A zoom or a command of the interface has ended.
 inline void AfterMultiReadHook() {}
 inline void WriteFlagHook() {}   ///< Option 136 was written.

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/user.h"
+#include "platform/window_hooks.h"
 
 namespace tsrn {
 namespace {
@@ -36,6 +37,7 @@ bool Dialog::RunModal() {
     open_ = true;
     CurrentUser().Operate(*this);
     open_ = false;
+    hooks::UpdateWindowsHook();
     return accepted_;
 }
 
@@ -47,7 +49,7 @@ void Dialog::Show() {
 }
 
 void Dialog::Hide() {
-    open_ = false;
+    Leave();
     Refresh();
 }
 
@@ -58,6 +60,10 @@ void Dialog::Refresh() {
 const ui::Control& Dialog::controls() {
     if (!controls_) controls_ = Layout();
     return *controls_;
+}
+
+void Dialog::Leave() {
+    if (std::exchange(open_, false)) OnHide();
 }
 
 void Dialog::Act(const std::function<void()>& change) {
@@ -75,9 +81,9 @@ void Dialog::Press(const ui::Control& control) {
             case Kind::DragButton: return control.drag(1);
             case Kind::Ok:
                 accepted_ = Accept();
-                open_ = !accepted_;
+                if (accepted_) Leave();
                 return;
-            case Kind::Cancel: open_ = false; return;
+            case Kind::Cancel: return Leave();
             default: break;
         }
         if (control.action) control.action();

@@ -78,8 +78,11 @@ protected:
     virtual bool Accept() { return true; }
     /// Called each time a tool window opens.
     virtual void OnShow() {}
+    /// Called each time the dialog is left through its buttons or `Hide`.
+    virtual void OnHide() {}
 
 private:
+    void Leave();
     void Act(const std::function<void()>& change);
 
     std::string caption_;

@@ -29,6 +29,7 @@ public:
         if (last_ != anchor_) SetPointerPosition(anchor_);
         if (state_.options.mouse.focusDuringDrags) state_.form().RestoreFocus();
         hooks::DragCaptureEndHook();
+        hooks::OnRoamMouseUp();
         // What was drawn during the drag may have been coarse.
         state_.UpdateView();
     }
@@ -46,7 +47,7 @@ private:
 
 class RotateDrag final : public CameraDrag {
 public:
-    using CameraDrag::CameraDrag;
+    RotateDrag(TTsrnBase& state, const MouseEvent& press) : CameraDrag(state, press) { hooks::OnRoamMouseDown(); }
 
     bool GoesOn(HeldButtons held) const override { return held.left || held.right; }
 

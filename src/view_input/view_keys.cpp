@@ -1,5 +1,6 @@
 #include "view_input/view_keys.h"
 
+#include "core/hooks.h"
 #include "core/matrix.h"
 #include "core/state.h"
 #include "tools/editing/vertex_picking.h"
@@ -56,6 +57,7 @@ void EndNewEdges(TTsrnBase& state) {
 }  // namespace
 
 void KeyDown(TTsrnBase& state, Key key, Modifiers modifiers) {
+    if (!state.model().openGlMode) hooks::OnViewKeyDown();
     if (!modifiers.control || !state.IsModelVisible()) return;
     switch (key) {
         case Key::Keypad1: return state.CenterView(ScreenAxis::Horizontal);

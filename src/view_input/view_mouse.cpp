@@ -1,5 +1,6 @@
 #include "view_input/view_mouse.h"
 
+#include "core/hooks.h"
 #include "core/state.h"
 #include "platform/dialog.h"
 #include "platform/host_notifier.h"
@@ -131,6 +132,7 @@ void ViewMouse::MouseUp(const MouseEvent& event) {
 
 void ViewMouse::MouseMove(const MouseEvent& event) {
     if (state_.options.mouse.off) return;
+    if (!state_.model().openGlMode) hooks::OnViewMouseMove(event.position.x, event.position.y);
     drag_ ? drag_->Move(event, held_) : MoveForMeshLocation(event.position);
 }
 

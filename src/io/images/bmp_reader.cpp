@@ -2,6 +2,7 @@
 
 #include <climits>
 
+#include "core/hooks.h"
 #include "io/byte_reader.h"
 #include "io/images/bmp_format.h"
 #include "io/images/image_decoding.h"
@@ -157,6 +158,7 @@ std::optional<TMy_Bitmap> ReadBmpRaster(ByteSpan file) {
 std::optional<TMy_Bitmap> ReadBmpBitmap(ByteSpan file) {
     std::optional<TMy_Bitmap> bitmap = ReadBmpRaster(file);
     if (bitmap && bitmap->PixelFormat() == BitmapFormat::pf8bit) bitmap->SetPixelFormat(BitmapFormat::pf24bit);
+    if (bitmap) hooks::OnBitmapLoaded();
     return bitmap;
 }
 

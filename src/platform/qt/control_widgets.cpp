@@ -4,6 +4,7 @@
 
 #include "platform/qt/application.h"
 #include "platform/timer.h"
+#include "platform/window_hooks.h"
 
 namespace tsrn::toolkit {
 namespace {
@@ -74,6 +75,7 @@ private:
         lastX_ = anchor_->x();
         moved_ = false;
         setDown(true);
+        hooks::DragCaptureStartHook();
     }
 
     void mouseMoveEvent(QMouseEvent* event) override {
@@ -87,6 +89,7 @@ private:
         if (event->button() != Qt::LeftButton || !anchor_) return;
         QCursor::setPos(*std::exchange(anchor_, std::nullopt));
         setDown(false);
+        hooks::DragCaptureEndHook();
         if (!moved_) step_(1);
     }
 

@@ -1,6 +1,7 @@
 #include "tools/editing/editor.h"
 
 #include "core/changed_layers.h"
+#include "core/hooks.h"
 #include "core/state.h"
 
 namespace tsrn {
@@ -63,6 +64,7 @@ void Editor::SelectRecordVertices(tag_DXF_DATA& record, int vertex) {
     record.selection->kind = EditSelection::Kind::Vertex;
     record.selection->picked = vertex;
     record.selection->marked[vertex] = true;
+    hooks::OnVertexPicked();
 }
 
 void Editor::SetEditLayer(tag_LAYER_DATA* layer) {
@@ -70,12 +72,14 @@ void Editor::SetEditLayer(tag_LAYER_DATA* layer) {
     MarkChanged(std::exchange(tools.editLayer, layer));
     MarkChanged(layer);
     SetPickAction(PickAction::PickVertex);
+    hooks::OnEditLayerChanged();
 }
 
 void Editor::SetPickAction(PickAction action, PickMode mode) {
     tools.pickAction = action;
     tools.pickMode = mode;
     state.UpdateEditModeCursor();
+    hooks::UpdateWindowsHook();
 }
 
 void Editor::CloseGroupEdit() {

@@ -29,6 +29,7 @@ void EditMoveVertices(Editor& editor, Vec3 delta) {
     MoveSelectedVertices(*editor.pick(), delta);
     editor.ShowChange();
     hooks::OnEditGeometryChanged();
+    hooks::OnEditGeometryChangedOther();
 }
 
 void CommitVertexMove(Editor& editor) {

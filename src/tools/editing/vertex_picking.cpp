@@ -126,6 +126,7 @@ void PickAtMouse(Editor& editor, const PickArea& area) {
         if (surface->layer == tools.editLayer) test.KeepToSurface(surface->point);
     }
 
+    if (!editor.model.openGlMode) hooks::OnViewHitTest();
     const ScopedHourglass hourglass(editor.state);
     const bool changed = tools.pickMode == PickMode::First
                              ? PickNearest(editor, test)

@@ -1,5 +1,6 @@
 #include "view_gl/lights_dialog/OglLightsDlg.h"
 
+#include "core/hooks.h"
 #include "core/state.h"
 #include "platform/desktop.h"
 
@@ -15,6 +16,14 @@ TOglLightsDialog::TOglLightsDialog(TTsrnBase& state)
     // At first it opens in the top right corner, out of the view's way; it is then moved to fit the screen.
     constexpr int kUsualWidth = 420;
     position = state.lightsDialogPosition.value_or(PixelPoint{ScreenSize().width - kUsualWidth, 0});
+}
+
+TOglLightsDialog::~TOglLightsDialog() {
+    if (IsOpen()) OnHide();
+}
+
+void TOglLightsDialog::OnHide() {
+    hooks::OnLightsDialogClosed();
 }
 
 ui::Control TOglLightsDialog::Layout() {

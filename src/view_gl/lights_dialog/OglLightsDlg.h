@@ -15,6 +15,7 @@ public:
     static constexpr ToolWindow kToolWindow = ToolWindow::Lights;
 
     explicit TOglLightsDialog(TTsrnBase& state);
+    ~TOglLightsDialog() override;
 
     void ShowLayersPage();
     void RefreshLayersPage();
@@ -25,6 +26,7 @@ private:
     ui::Control Layout() override;
     bool Accept() override;
     void OnShow() override { editors_.ShowValues(); }
+    void OnHide() override;
 
     TTsrnBase& state_;
     Page page_ = Page::Lights;

@@ -1,6 +1,7 @@
 #include "view_gl/scene/layer_lists.h"
 
 #include "core/box.h"
+#include "core/hooks.h"
 #include "core/state.h"
 #include "processing/face_normals.h"
 #include "tools/reduction/polygon_reduction.h"
@@ -72,6 +73,7 @@ void BuildBoxList(DisplayLists& lists, const tag_LAYER_DATA& layer) {
 void RebuildLayerLists(const TTsrnBase& state, const tag_LAYER_DATA& layer, LayerLists& lists) {
     const ViewOptions& options = state.options.view;
     const ModeStyle mode = StyleOfView(state);
+    hooks::OnOglListLayer();
     if (mode.boxes) return BuildBoxList(lists.lines, layer);
 
     for (const tag_DXF_DATA& record : layer.records()) {

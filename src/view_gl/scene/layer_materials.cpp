@@ -1,5 +1,7 @@
 #include "view_gl/scene/layer_materials.h"
 
+#include "core/hooks.h"
+
 namespace tsrn {
 namespace {
 
@@ -73,6 +75,7 @@ void SetLayerMaterial(const GlFrame& frame, const tag_LAYER_DATA& layer, float o
     if (texture && frame.options().whiteBase) material.diffuse = kPureWhite;
     material.opacity = opacity;
     SetMaterial(material);
+    hooks::OnOglListMaterial();
     UseTexture(texture ? texture->name() : 0);
 }
 

@@ -1,5 +1,6 @@
 #include "view_gl/scene/scene_render.h"
 
+#include "core/hooks.h"
 #include "view_gl/editing/edit_passes.h"
 #include "view_gl/measuring/measure_drawing.h"
 #include "view_gl/scene/layer_materials.h"
@@ -27,6 +28,7 @@ void SendLights(const GlFrame& frame) {
         glLightfv(name, GL_POSITION, position.data());
         SetEnabled(name++, light.enabled != 0);
     }
+    hooks::OnOglLightPass();
     frame.DebugTrace("Lights Set");
 }
 
