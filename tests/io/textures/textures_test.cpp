@@ -77,6 +77,13 @@ TEST_F(TexturesTest, AsksOnceForAFileAndRemembersItsFolder) {
     EXPECT_THAT(user.fileRequests[0].filter, testing::StartsWith("Texture (*.bmp;*.gif;*.iff;*.jpg;"));
 }
 
+TEST_F(TexturesTest, TheTickSwitchesTheQuestionOff) {
+    user.ticksNoDisplay = true;
+    ReadTextured({"a.png", "b.png"});
+    EXPECT_EQ(user.messages.size(), 1);
+    EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_TEXTURE_ASK_FOR_MISSING), 0);
+}
+
 TEST_F(TexturesTest, ListsEachDistinctTextureOnce) {
     ReadTextured({"a.png", "A.png", "a.png", "", ""});
     const tag_TEXTURE_DATA* shared = Layer("0").textureData;

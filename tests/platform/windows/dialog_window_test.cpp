@@ -89,5 +89,27 @@ TEST_F(DialogWindows, TheOpenDialogGivesThePathAndTheFilter) {
     EXPECT_THAT(choice, Optional(FieldsAre(ElementsAre(path), 2)));
 }
 
+TEST_F(DialogWindows, TheSaveDialogTakesANameThatIsNotThereYet) {
+    std::optional<FileChoice> choice;
+    WhileModal(
+        [&] {
+            choice = state.SaveFileDialog({"Pictures|*.png", 1, folder(), "new.png"});
+        },
+        [] {
+            Screenshot("save");
+            TypeIntoTopWindow("key Return");
+        });
+    EXPECT_THAT(choice, Optional(FieldsAre(ElementsAre(Path("new.png")), 1)));
+}
+
+TEST_F(DialogWindows, TheColorDialogStartsFromTheGivenColor) {
+    constexpr PixelColor kOrange{255, 128, 0};
+    WhileModal([&] { EXPECT_EQ(state.ChooseColor(kOrange), kOrange); },
+               [] {
+                   Screenshot("color");
+                   TypeIntoTopWindow("key Return");
+               });
+}
+
 }  // namespace
 }  // namespace tsrn::test
