@@ -96,6 +96,12 @@ void Join(RecordList& records, const Group& sources, RecordKind kind) {
 
 }  // namespace
 
+bool AwaitsExtrusion(const tag_OBJECT_DATA& model) {
+    return model.extrusionMode && model.viewReady && std::ranges::any_of(model.dxfDataList, [](const tag_DXF_DATA& record) {
+        return IsOutput(record) && record.entityCode == kClosedOutlineCode;
+    });
+}
+
 void LayerMerging::MergeLayerRecordsByKind(RecordList& records, bool colorsFromSavedLayers) {
     for (auto& [sequence, groups] : GroupByLayer(records)) {
         for (const RecordKind kind : kMergeOrder) {
@@ -134,7 +140,7 @@ void LayerMerging::MergeEntitiesOnEachLayer(MergeMode mode) {
     }
     state().ShowStatusText("Merge entities on each layer.");
     for (tag_DXF_BLOCK& block : model().dxfBlocks) MergeLayerRecordsByKind(block.records, mode.colorsFromSavedLayers);
-    MergeLayerRecordsByKind(model().dxfDataList, mode.colorsFromSavedLayers);
+    if (!AwaitsExtrusion(model())) MergeLayerRecordsByKind(model().dxfDataList, mode.colorsFromSavedLayers);
 
     // A record that stayed apart is cleaned only where its layer has one of its kind that could merge.
     auto merged = GroupByLayer(model().dxfDataList);

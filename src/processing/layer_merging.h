@@ -12,6 +12,9 @@ struct MergeMode {
     bool includeHidden = false;          ///< Layers that are not output are merged too.
 };
 
+/// Whether the model shows closed outlines that are still to be extruded. Each must stay a record of its own.
+bool AwaitsExtrusion(const tag_OBJECT_DATA& model);
+
 /// Joins the many small records that readers make into one mesh, one outline and one point cloud for each layer.
 /// Records with a pen of their own or an undo copy, and those of layers that are not output, stay apart.
 class LayerMerging : public StateFacet<LayerMerging> {

@@ -44,6 +44,26 @@ TEST_F(Merging, JoinsRecordsOfAKindButNotThoseWithAPenOrOnAHiddenLayer) {
     EXPECT_EQ(model.layerTotals.cloudPoints, 2);
 }
 
+TEST_F(Merging, LeavesOutlinesApartThatAwaitExtrusion) {
+    for (const double x : {0, 5}) {
+        Geometry outline = Triangle(x);
+        outline.faces.Clear();
+        Add("Outlines", outline).entityCode = kClosedOutlineCode;
+    }
+    model.extrusionMode = model.viewReady = true;
+    Tsrn_MergeVertices(0, nullptr);
+    EXPECT_EQ(model.dxfDataList.size(), 2);
+}
+
+TEST_F(Merging, LayersKeepTheirUvsInALayerThatHadNone) {
+    Add("Plain", Triangle());
+    Add("Mapped", Triangle(5)).layer()->hasUV = true;
+    state.options.askBeforeMerge = false;
+    Tsrn_MergeObjects(TSRN_MERGE_ALL);
+    ASSERT_EQ(model.layers.size(), 1);
+    EXPECT_TRUE(model.layers.first()->hasUV);
+}
+
 TEST_F(Merging, TrianglesJoinedToQuadsAreClassifiedAndGetNormals) {
     Add("Mixed", Triangle(5));
     Geometry box = MakeMesh(test::BoxMesh());

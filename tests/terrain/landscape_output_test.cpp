@@ -62,6 +62,55 @@ TEST_F(LandscapeOutputTest, AMeshFormatGetsTheChosenInterval) {
     }
 }
 
+TEST_F(LandscapeOutputTest, ATileComesBackFromEveryMeshFormat) {
+    constexpr int kSide = 11;
+    std::string tile;
+    for (int cell = 0; cell < kSide * kSide; ++cell) tile += {'\0', static_cast<char>(cell)};
+    const std::string tilePath = WriteFile("N10E010.hgt", tile);
+    const std::tuple<int, int, const char*> formats[] = {
+        {TSRN_WRITE_DXF, TSRN_READ_DXF, "a.dxf"},
+        {TSRN_WRITE_IMAGINE2, TSRN_READ_IMAGINE, "a.iob"},
+        {TSRN_WRITE_LIGHTWAVE1, TSRN_READ_LIGHTWAVE, "a.lwo"},
+        {TSRN_WRITE_LIGHTWAVE2, TSRN_READ_LIGHTWAVE, "b.lwo"},
+        {TSRN_WRITE_MODO, TSRN_READ_MODO, "a.lxo"},
+        {TSRN_WRITE_VIDEOSCAPE, TSRN_READ_VIDEOSCAPE, "a.geo"},
+        {TSRN_WRITE_SCULPT, TSRN_READ_SCULPT, "a.scene"},
+        {TSRN_WRITE_3D_STUDIO_BINARY, TSRN_READ_3D_STUDIO, "a.3ds"},
+        {TSRN_WRITE_TRUESPACE_BINARY, TSRN_READ_TRUESPACE, "a.cob"},
+        {TSRN_WRITE_WAVEFRONT, TSRN_READ_WAVEFRONT, "a.obj"},
+        {TSRN_WRITE_STL_BINARY, TSRN_READ_STL, "a.stl"},
+        {TSRN_WRITE_VRML1, TSRN_READ_VRML, "a.wrl"},
+        {TSRN_WRITE_VRML2, TSRN_READ_VRML, "b.wrl"},
+        {TSRN_WRITE_REALIMATION, TSRN_READ_REALIMATION, "a.rbs"},
+        {TSRN_WRITE_LIGHTSCAPE, TSRN_READ_LIGHTSCAPE, "a.lp"},
+        {TSRN_WRITE_RENDERWARE, TSRN_READ_RENDERWARE, "a.rwx"},
+        {TSRN_WRITE_3D_METAFILE_BINARY, TSRN_READ_3D_METAFILE, "a.3dmf"},
+        {TSRN_WRITE_DIRECTX_ASCII, TSRN_READ_DIRECTX, "a.x"},
+        {TSRN_WRITE_SOFTIMAGE, TSRN_READ_SOFTIMAGE, "a.xsi"},
+        {TSRN_WRITE_XGL, TSRN_READ_XGL, "a.xgl"},
+        {TSRN_WRITE_X3D, TSRN_READ_X3D, "a.x3d"},
+        {TSRN_WRITE_INVENTOR, TSRN_READ_INVENTOR, "a.iv"},
+        {TSRN_WRITE_COLLADA, TSRN_READ_COLLADA, "a.dae"},
+        {TSRN_WRITE_KMZ, TSRN_READ_KMZ, "a.kmz"},
+        {TSRN_WRITE_STK, TSRN_READ_STK, "a.mdl"},
+        {TSRN_WRITE_CABLEMOD, TSRN_READ_CABLEMOD, "a.xml"},
+        {TSRN_WRITE_KERKYTHEA, TSRN_READ_KERKYTHEA, "b.xml"},
+    };
+    for (const auto& [write, read, name] : formats) {
+        SCOPED_TRACE(name);
+        ASSERT_EQ(Tsrn_Read(TSRN_READ_SRTM, tilePath.c_str(), 1), 1);
+        const Bounds bounds = Snapshot().bounds();
+        Tsrn_Write(write, Path(name).c_str(), 1);
+        EXPECT_EQ(Tsrn_Read(read, Path(name).c_str(), 1), 1);
+        const ModelSnapshot land = Snapshot();
+        EXPECT_EQ(land.triangles.size(), 200);
+        EXPECT_TRUE(HasBounds(land, bounds.low, bounds.high, 0.01));
+        // It rises to the east and the south, so it looks up and to the north-west.
+        const Point facing = land.facing();
+        EXPECT_TRUE(facing[0] < 0 && facing[1] > 0 && facing[2] > 0) << testing::PrintToString(facing);
+    }
+}
+
 TEST_F(LandscapeOutputTest, CellsNameTheEdgesOfTheEdgeStream) {
     BuildSlope();
     const LandscapeOutput grid = Begin().value();

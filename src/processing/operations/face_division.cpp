@@ -46,7 +46,7 @@ void DivideFaceColors(TTsrnBase& state, tag_DXF_DATA& mesh) {
     for (const tag_CONNECT& face : mesh.faces) groups.try_emplace(BytesOf(face.faceColor), face.faceColor);
 
     tag_LAYER_DATA& whole = *mesh.layer();
-    const int digits = std::min(static_cast<int>(fmt::formatted_size("{}", groups.size() - 1)), kMostDigits);
+    const int digits = std::min(DecimalDigits(groups.size() - 1), kMostDigits);
     int number = 0;
     for (auto& [bytes, group] : groups) {
         group.layer = number == 0

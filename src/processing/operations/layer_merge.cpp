@@ -90,6 +90,7 @@ void MoveRecords(const tag_LAYER_DATA& source, tag_LAYER_DATA& target) {
         record.SetLayer(&target);
     }
     target.hasData |= source.hasData;
+    target.hasUV |= source.hasUV;
 }
 
 /// False when there is nothing to merge.
@@ -138,7 +139,7 @@ void EvenOutNormals(const tag_LAYER_DATA& layer) {
 void MergeLayers(TTsrnBase& state, MergedLayers which) {
     tag_OBJECT_DATA& model = state.model();
     state.StopActiveEditTool();
-    if (!model.IsIdle() || !model.outlineDataList.empty()) {
+    if (!model.IsIdle() || !model.outlineDataList.empty() || AwaitsExtrusion(model)) {
         state.CountLayerData();
         return;
     }

@@ -27,11 +27,8 @@ void MoveCamerasAndLights(tag_OBJECT_DATA& model, Move move) {
     for (tag_SCENE_LIGHT& light : model.sceneLights) light.position = move(light.position);
 }
 
-Vec3 SnapToZero(Vec3 v) {
-    for (int axis = 0; axis < 3; ++axis) {
-        if (std::abs(v[axis]) < kRotationResidue) v[axis] = 0;
-    }
-    return v;
+Vec3 SnapToZero(const Vec3& v) {
+    return {ZeroIfBelow(v.x, kRotationResidue), ZeroIfBelow(v.y, kRotationResidue), ZeroIfBelow(v.z, kRotationResidue)};
 }
 
 Vec3f ToFloats(const Vec3& v) {

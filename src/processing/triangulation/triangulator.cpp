@@ -6,6 +6,9 @@
 #include <numeric>
 #include <tuple>
 
+#include "processing/triangulation/plane_sweep.h"
+#include "processing/vertex_set_index.h"
+
 namespace tsrn {
 namespace {
 
@@ -14,6 +17,8 @@ constexpr double kExactCollinearSine = 1e-13;
 /// Products of four coordinates must stay finite.
 constexpr double kLargestCoordinate = 1e70;
 constexpr int kPercent = 100;
+/// The search for diagonals can be quadratic. A polygon that needs more tries than this is cut by a plane sweep.
+constexpr std::int64_t kMostTriedPairs = 20'000'000;
 
 // Steep diagonals.
 constexpr double kSmallestStep = 0.001;
@@ -78,9 +83,31 @@ void Triangulator::TriangulatePolygon(std::span<const Vec3> points, std::span<co
         collinearSine_ = sine;
         triangles_.clear();
         outline_.Reset(points, loops_.sides());
+        const std::int64_t sideCount = std::ssize(loops_.sides());
+        if (!simple_ && sideCount * sideCount / 2 > kMostTriedPairs) return CutBySweep(loopEnds);
         SetUpSides();
         if (order == DiagonalOrder::SteepFirst) FindSteepDiagonals();
-        if (!FindDiagonals(progress) || AssembleTriangles()) return;
+        const Search search = FindDiagonals(progress);
+        if (search == Search::TooLong) return CutBySweep(loopEnds);
+        if (search == Search::Aborted || AssembleTriangles()) return;
+    }
+}
+
+void Triangulator::CutBySweep(std::span<const int> loopEnds) {
+    const auto count = static_cast<int>(wedges_.size());
+    VertexSetIndex<2> known(count, 2 * count);
+    const auto edgeBetween = [&](int from, int to) {
+        const auto [number, isNew] = known.Insert({std::min(from, to), std::max(from, to)});
+        if (isNew) edges_.push_back({from, to});
+        return number;
+    };
+    edges_.clear();
+    for (const CornerPair side : loops_.sides()) edgeBetween(side.from, side.to);
+
+    std::vector<Vec3> flat;
+    for (int corner = 0; corner < count; ++corner) flat.push_back({outline_.point(corner).x, outline_.point(corner).y, 0});
+    for (const auto [a, b, c] : TriangulateBySweep(flat, loopEnds)) {
+        triangles_.push_back({{a, b, c}, {edgeBetween(a, b), edgeBetween(b, c), edgeBetween(c, a)}});
     }
 }
 
@@ -147,15 +174,18 @@ void Triangulator::DropTwinSides() {
     openHalves_.resize(2 * edges_.size());
 }
 
-bool Triangulator::FindDiagonals(const Progress& progress) {
+Triangulator::Search Triangulator::FindDiagonals(const Progress& progress) {
     const auto count = static_cast<int>(corners_.size());
     const auto sideCount = std::ssize(edges_);
 
     // In a simple polygon a corner sees no further than the far end of the innermost diagonal around it.
     limits_.assign(1, count - 1);
+    std::int64_t triedPairs = 0;
     for (int i = 0; i + 1 < count; ++i) {
         while (limits_.back() <= i) limits_.pop_back();
         const int last = simple_ && i == 0 ? count - 2 : limits_.back();
+        triedPairs += last - i;
+        if (triedPairs > kMostTriedPairs) return Search::TooLong;
         const auto outerLimits = std::ssize(limits_);
         for (int j = simple_ ? i + 2 : i + 1; j <= last; ++j) {
             if (TryDiagonal(corners_[i], corners_[j]) && simple_) limits_.push_back(j);
@@ -163,9 +193,9 @@ bool Triangulator::FindDiagonals(const Progress& progress) {
         std::reverse(limits_.begin() + outerLimits, limits_.end());
 
         const auto found = std::min<std::ptrdiff_t>(std::ssize(edges_) - sideCount, count);
-        if (progress && !progress(static_cast<int>(found * kPercent / count))) return false;
+        if (progress && !progress(static_cast<int>(found * kPercent / count))) return Search::Aborted;
     }
-    return true;
+    return Search::Done;
 }
 
 void Triangulator::FindSteepDiagonals() {

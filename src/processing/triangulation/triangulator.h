@@ -52,10 +52,13 @@ private:
         int half;
     };
 
+    enum class Search { Done, Aborted, TooLong };
+
+    void CutBySweep(std::span<const int> loopEnds);
     void SetUpSides();
     void MarkInsideOfSides();
     void DropTwinSides();
-    bool FindDiagonals(const Progress& progress);
+    Search FindDiagonals(const Progress& progress);
     void FindSteepDiagonals();
     bool EntersInside(int from, int to) const;
     bool TryDiagonal(int from, int to);

@@ -36,16 +36,10 @@ bool MayDivide(TTsrnBase& state, const MeshLimitCheck& check) {
 
 /// The faces whose first corner lies below the middle of the mesh, and the others. Nothing when one side is empty.
 std::optional<std::array<Geometry, 2>> HalveMesh(const Geometry& mesh) {
-    Vec3 low = mesh.vertices[0].position;
-    Vec3 high = low;
-    for (const tag_FVECTOR& vertex : mesh.vertices) {
-        for (const int axis : {0, 1}) {
-            low[axis] = std::min(low[axis], vertex.position[axis]);
-            high[axis] = std::max(high[axis], vertex.position[axis]);
-        }
-    }
-    const int axis = high.x - low.x < kFlatExtent ? 1 : 0;
-    const double middle = (low[axis] + high[axis]) / 2;
+    BoxBuilder bounds;
+    AddVertices(bounds, mesh);
+    const int axis = bounds.box().Size().x < kFlatExtent ? 1 : 0;
+    const double middle = bounds.box().Center()[axis];
 
     std::array<std::vector<int>, 2> sides;
     for (int index = 0; index < mesh.faceCount(); ++index) {

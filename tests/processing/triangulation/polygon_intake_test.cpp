@@ -209,6 +209,22 @@ TEST_F(PolygonIntakeTest, HolesStayOpenWhicheverWayTheyRun) {
     }
 }
 
+TEST_F(PolygonIntakeTest, HugeConcaveOutlinesAreNotQuadratic) {
+    constexpr int kCount = 20'000;
+    const Outline outer = Ring(kCount, [](int) { return 2.0; });
+    const Outline inner = Ring(kCount, [](int) { return 1.0; });
+    Outline arch(inner.begin(), inner.begin() + kCount / 2);
+    arch.insert(arch.end(), outer.rbegin() + kCount / 2, outer.rend());
+    Outline keyhole = outer;
+    keyhole.insert(keyhole.end(), {outer[0], inner[0]});
+    keyhole.insert(keyhole.end(), inner.rbegin(), inner.rend());
+    for (const Outline& outline : {arch, keyhole}) {
+        const Geometry mesh = Cut(outline, {{0, 1, 0}, {0, 0, 1}});
+        EXPECT_EQ(mesh.faceCount(), std::ssize(outline) - 2);
+        ExpectCover(mesh, outline, Area(outline));
+    }
+}
+
 TEST_F(PolygonIntakeTest, SteepDiagonalsCutAStripAcross) {
     Outline strip;
     for (int x = 0; x <= 8; ++x) strip.push_back({1.0 * x, 0});
