@@ -97,9 +97,10 @@ void Join(RecordList& records, const Group& sources, RecordKind kind) {
 }  // namespace
 
 bool AwaitsExtrusion(const tag_OBJECT_DATA& model) {
-    return model.extrusionMode && model.viewReady && std::ranges::any_of(model.dxfDataList, [](const tag_DXF_DATA& record) {
-        return IsOutput(record) && record.entityCode == kClosedOutlineCode;
-    });
+    return model.extrusionMode && model.viewReady &&
+           std::ranges::any_of(model.dxfDataList, [](const tag_DXF_DATA& record) {
+               return IsOutput(record) && record.entityCode == kClosedOutlineCode;
+           });
 }
 
 void LayerMerging::MergeLayerRecordsByKind(RecordList& records, bool colorsFromSavedLayers) {

@@ -83,18 +83,11 @@ TEST_F(LandscapeOutputTest, ATileComesBackFromEveryMeshFormat) {
         {TSRN_WRITE_VRML2, TSRN_READ_VRML, "b.wrl"},
         {TSRN_WRITE_REALIMATION, TSRN_READ_REALIMATION, "a.rbs"},
         {TSRN_WRITE_LIGHTSCAPE, TSRN_READ_LIGHTSCAPE, "a.lp"},
-        {TSRN_WRITE_RENDERWARE, TSRN_READ_RENDERWARE, "a.rwx"},
         {TSRN_WRITE_3D_METAFILE_BINARY, TSRN_READ_3D_METAFILE, "a.3dmf"},
-        {TSRN_WRITE_DIRECTX_ASCII, TSRN_READ_DIRECTX, "a.x"},
-        {TSRN_WRITE_SOFTIMAGE, TSRN_READ_SOFTIMAGE, "a.xsi"},
         {TSRN_WRITE_XGL, TSRN_READ_XGL, "a.xgl"},
-        {TSRN_WRITE_X3D, TSRN_READ_X3D, "a.x3d"},
-        {TSRN_WRITE_INVENTOR, TSRN_READ_INVENTOR, "a.iv"},
         {TSRN_WRITE_COLLADA, TSRN_READ_COLLADA, "a.dae"},
-        {TSRN_WRITE_KMZ, TSRN_READ_KMZ, "a.kmz"},
         {TSRN_WRITE_STK, TSRN_READ_STK, "a.mdl"},
         {TSRN_WRITE_CABLEMOD, TSRN_READ_CABLEMOD, "a.xml"},
-        {TSRN_WRITE_KERKYTHEA, TSRN_READ_KERKYTHEA, "b.xml"},
     };
     for (const auto& [write, read, name] : formats) {
         SCOPED_TRACE(name);

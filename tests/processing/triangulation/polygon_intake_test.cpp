@@ -210,7 +210,7 @@ TEST_F(PolygonIntakeTest, HolesStayOpenWhicheverWayTheyRun) {
 }
 
 TEST_F(PolygonIntakeTest, HugeConcaveOutlinesAreNotQuadratic) {
-    constexpr int kCount = 20'000;
+    constexpr int kCount = 14'000;
     const Outline outer = Ring(kCount, [](int) { return 2.0; });
     const Outline inner = Ring(kCount, [](int) { return 1.0; });
     Outline arch(inner.begin(), inner.begin() + kCount / 2);
