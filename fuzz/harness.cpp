@@ -22,6 +22,11 @@ const tsrn::fuzz::Target* target;
 
 }  // namespace
 
+/// fontconfig keeps parts of its configuration by offsets, which the leak check cannot follow.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig\n";
+}
+
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
     const char* name = std::getenv("TSRN_FUZZ_FORMAT");
     target = tsrn::fuzz::FindTarget(name ? name : "");
