@@ -85,6 +85,24 @@ TEST_F(VrmlReadTest, Version1StateEndsWithItsSeparator) {
     EXPECT_EQ(model.layer("C").texture, "");
 }
 
+TEST_F(VrmlReadTest, Version1MaterialAndListsEndWithTheirSeparator) {
+    const ModelSnapshot model = Load1(R"(Separator { Coordinate3 { point [ 0 0 0, 1 0 0, 0 1 0 ] } }
+        Material { diffuseColor 0 0 1 }
+        Separator { Material { diffuseColor 1 0 0 } Coordinate3 { point [ 0 0 0, 5 0 0, 0 5 0 ] }
+            TextureCoordinate2 { point [ 1 1, 1 1, 1 1 ] } DEF Inner IndexedFaceSet { coordIndex [ 0 1 2 ] } }
+        DEF Outer IndexedFaceSet { coordIndex [ 0 1 2 ] })");
+    EXPECT_EQ(model.layer("Inner").diffuse, (Color{1, 0, 0}));
+    EXPECT_EQ(model.layer("Outer").diffuse, (Color{0, 0, 1}));
+    EXPECT_TRUE(HasBounds(model.layer("Outer"), {0, 0, 0}, {1, 0, 1}));
+    EXPECT_FALSE(state().model().layers.Find("Outer")->firstRecord()->HasTexturedFace());
+}
+
+TEST_F(VrmlReadTest, AMirroredSolidFacesOutward) {
+    EXPECT_NEAR(Load2("Transform { scale -1 1 1 children Shape { geometry Box {} } }").volume(), 8, kTolerance);
+    EXPECT_NEAR(Load1("Scale { scaleFactor -1 1 1 } Cube {} Scale { scaleFactor 1 -2 1 } Cube {}").volume(), 24,
+                kTolerance);
+}
+
 TEST_F(VrmlReadTest, AShapeInheritsNothingFromTheOneBefore) {
     const ModelSnapshot model = Load2(R"(
         DEF A Shape { geometry Box {} appearance DEF Glass Appearance {

@@ -107,7 +107,7 @@ private:
             tag_DXF_DATA& record = model_.dxfDataList.PushFront(isLastUse ? std::move(source) : CopyOfRecord(*source));
             record.SetLayer(&layer);
             layer.hasCloudColors = !record.cloudColors.empty();
-            if (frame.transformed) TransformRecord(record, frame.matrix);
+            if (frame.transformed) TransformRecordKeepingFronts(record, frame.matrix);
             SwapRecordAxes(record);
             if (!solid.faceColors.empty()) SplitByFaceColor(record, solid.faceColors);
         }

@@ -107,10 +107,9 @@ void SceneBuilder::EndGroup(const OpenNode& group, const NodeFields& fields) {
     if (group.kind == NodeKind::Shape) {
         current_ = group.before;
     } else if (group.kind == NodeKind::Separator) {
-        current_.appearance.textureName = group.before.appearance.textureName;
-        current_.appearance.textureSetAt = group.before.appearance.textureSetAt;
-        current_.textureNameSet = group.before.textureNameSet;
-        current_.lists.normals = group.before.lists.normals;
+        // Its points stay where there were none before, for the sake of files that count on that.
+        const SharedNumbers innerPoints = std::exchange(current_, group.before).lists.points;
+        if (current_.lists.points.values().empty()) current_.lists.points = innerPoints;
     } else if (group.kind == NodeKind::Switch) {
         node.hidden = fields.Integer(IsVersionOne() ? "whichChild" : "whichChoice", -1) < 0;
     } else if (group.kind == NodeKind::Lod) {

@@ -38,6 +38,8 @@ Vec3 ReorientedDirection(const Vec3& given) {
 }
 
 constexpr double kSameLightTolerance = 1e-6;
+/// A file can give any number of different lights one key. At worst a repeated light is then kept.
+constexpr int kMostLightsCompared = 256;
 
 /// What two lights must agree in, apart from kind and place, to be one.
 auto LightTraits(const tag_SCENE_LIGHT& light) {
@@ -129,9 +131,12 @@ void AddSceneLights(TTsrnBase& state, std::span<const tag_SCENE_LIGHT> lights) {
     int count = 0;
     for (const tag_SCENE_LIGHT& light : lights) {
         const double key = LightKey(light);
-        const bool repeats =
-            std::any_of(earlier.lower_bound(key - reach), earlier.upper_bound(key + reach),
-                        [&](const auto& entry) { return IsSameLight(*entry.second, light, distance); });
+        bool repeats = false;
+        auto entry = earlier.lower_bound(key - reach);
+        for (int left = kMostLightsCompared; !repeats && left > 0; --left, ++entry) {
+            if (entry == earlier.end() || entry->first > key + reach) break;
+            repeats = IsSameLight(*entry->second, light, distance);
+        }
         earlier.emplace(key, &light);
         if (!repeats) state.model().sceneLights.emplace_back(light).name = fmt::format("Light #{}", count++);
     }
