@@ -166,6 +166,12 @@ TEST_F(Rwx, TexturedModelReadsBack) {
     EXPECT_EQ(after.layer("Box").texture, before.layer("Box").texture);
 }
 
+TEST_F(Rwx, OpacityReadsBack) {
+    ASSERT_TRUE(Read("ClumpBegin #Layer: Glass\nOpacity .25\n@"));
+    ASSERT_TRUE(Read(Written()));
+    EXPECT_EQ(Snapshot().layer("Glass").transparency, 0.75f);
+}
+
 TEST_F(Rwx, EveryStructureKeepsThePositions) {
     const std::pair<int, int> kStructures[] = {{0, 1}, {1, 1}, {2, 1}, {3, 1}, {3, 0}};
     for (const auto& [structure, prototypes] : kStructures) {

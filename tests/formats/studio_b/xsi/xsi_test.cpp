@@ -1,4 +1,5 @@
 #include <regex>
+#include <sstream>
 
 #include "api/call.h"
 #include "core/state.h"
@@ -12,6 +13,61 @@ namespace {
 
 using testing::ContainsRegex;
 using testing::HasSubstr;
+
+template <class T = std::string>
+T Take(std::istream& words) {
+    T word{};
+    EXPECT_TRUE(words >> word);
+    return word;
+}
+
+/// Takes the arrays of a shape and returns their lengths.
+std::vector<int> TakeShape(std::istream& words) {
+    std::vector<int> lengths(Take<int>(words));
+    EXPECT_EQ(Take(words), "\"ORDERED\"");
+    for (int& length : lengths) {
+        length = Take<int>(words);
+        const std::string component = Take(words);
+        const int width = component == "\"COLOR\"" ? 4 : component == "\"TEX_COORD_UV0\"" ? 2 : 3;
+        if (width == 2) Take(words);
+        for (int i = 0; i < length * width; ++i) Take<double>(words);
+    }
+    return lengths;
+}
+
+/// Takes a list that indexes arrays of those lengths and returns its triangles.
+int TakeFaceList(std::istream& words, bool polygons, const std::vector<int>& lengths) {
+    const int count = Take<int>(words);
+    EXPECT_EQ(std::ranges::count(Take(words), '|') + 2, std::ssize(lengths));
+    EXPECT_THAT(Take(words), testing::StartsWith("\"MAT_"));
+    const int corners = polygons ? Take<int>(words) : 3 * count;
+    int sum = 0;
+    for (int i = 0; i < count; ++i) sum += polygons ? Take<int>(words) : 3;
+    EXPECT_EQ(sum, corners);
+    for (const int length : lengths) {
+        for (int i = 0; i < corners; ++i) EXPECT_LT(Take<unsigned>(words), static_cast<unsigned>(length));
+    }
+    return corners - 2 * count;
+}
+
+/// The triangles of a file, whose counts and indices are checked on the way.
+int CheckedTriangleCount(std::string text) {
+    std::ranges::replace(text, ',', ' ');
+    std::istringstream words(text);
+    std::vector<int> lengths;
+    int triangles = 0;
+    for (std::string word; words >> word;) {
+        if (word != "SI_Shape" && word != "SI_TriangleList" && word != "SI_PolygonList") continue;
+        words.ignore(std::ssize(text), '{');
+        if (word == "SI_Shape") {
+            lengths = TakeShape(words);
+        } else {
+            triangles += TakeFaceList(words, word == "SI_PolygonList", lengths);
+        }
+        EXPECT_EQ(Take(words), "}");
+    }
+    return triangles;
+}
 
 class Xsi : public LibraryTest {
 protected:
@@ -79,8 +135,32 @@ TEST_F(Xsi, ModelsNestOrCombine) {
                 ContainsRegex("MDL-my_Model .* 8, \"POSITION\".* 2, [^ ]* \"MAT_Low\".* 2, [^ ]* \"MAT_Top\""));
 }
 
+TEST_F(Xsi, CountsAndIndicesHoldWhereOnlySomeMeshesHaveUvsAndColors) {
+    AddMesh("Mixed", WithColors(WithUvs(BoxMesh())));
+    AddMesh("Plain", BoxMesh({5, 5, 5}, {6, 7, 8}));
+    AddSquare("Plate", 20);
+    Tsrn_MakeQuads();
+    api::Call([](TTsrnBase& state) {
+        const LayerList& layers = state.model().layers;
+        layers.Find("Plain")->firstRecord()->SetLayer(layers.Find("Mixed"));
+    });
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_COLORS, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_XSI_LIGHTS, 1);
+    for (const int combined : {0, 1}) {
+        for (const int quads : {0, 1}) {
+            Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, combined);
+            Tsrn_WriteFlag(TSRN_OPTION_WRITE_QUADS, quads);
+            const std::string text = Written();
+            EXPECT_EQ(CheckedTriangleCount(text), 26);
+            EXPECT_THAT(text, HasSubstr("\"NORMAL|COLOR|TEX_COORD_UV0\""));
+            EXPECT_THAT(text, HasSubstr("SI_Light light3 { 3, 1.0, 1.0, 1.0, 1.0, -1.0, -1.0, 135.0, -45.0, 0, }"));
+        }
+    }
+}
+
 TEST_F(Xsi, LandscapeHasANormalForEachCell) {
     BuildSlope();
+    EXPECT_EQ(CheckedTriangleCount(Written()), 12);
     EXPECT_THAT(Written(), ContainsRegex("12, \"POSITION\".* 6, \"NORMAL\", -0.09.*SI_PolygonList . 6, \"NORMAL\", "
                                          "\"MAT_Landscape\", 24, (4, ){6}0,1,5,4, .* 5,5,5,5, "));
 }

@@ -7,6 +7,7 @@
 #include "support/model_snapshot.h"
 #include "support/sample_landscape.h"
 #include "support/sample_models.h"
+#include "support/scripted_user.h"
 
 namespace tsrn::test {
 namespace {
@@ -242,6 +243,49 @@ TEST_F(SceneWriters, XamlOptions) {
                              "Opacity=\"0.75\" />", "AmbientColor=\"#292929\" Color=\"#cccccc\" >"}) {
         EXPECT_THAT(text, HasSubstr(part));
     }
+}
+
+TEST_F(SceneWriters, XamlKeepsTheMeshWithoutUvsOfATexturedLayer) {
+    BuildPlateAndPost();
+    Edit([](TTsrnBase& state) {
+        const LayerList& layers = state.model().layers;
+        layers.Find("Post")->firstRecord()->SetLayer(layers.Find("Plate"));
+    });
+    EXPECT_THAT(Flowed(TSRN_WRITE_XAML),
+                testing::ContainsRegex("TextureCoordinates=\"( [^ ]+){7} \" TriangleIndices=\"( [^ ]+){3} \""));
+}
+
+TEST_F(SceneWriters, ChildOfAGroupIsPlacedFromTheLayerAboveIt) {
+    for (const char* layer : {"Top", "Low"}) AddMesh(layer, Post());
+    Tsrn_TransferDone();
+    Tsrn_SetLayerPivotPoint("Top", Point{1, 0, 0}.data());
+    Tsrn_SetLayerPivotPoint("Low", Point{10, 0, 0}.data());
+    Edit([](TTsrnBase& state) {
+        tag_OBJECT_DATA& model = state.model();
+        LayerTree& tree = model.layerTree;
+        tree.Clear();
+        LayerTreeNode& top = tree.AddChildLayerNode(nullptr, *model.layers.Find("Top"));
+        tree.AddChildLayerNode(&tree.AddLayerTreeChildNode(&top, "Group"), *model.layers.Find("Low"));
+    });
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, 1);
+    EXPECT_THAT(Flowed(TSRN_WRITE_VRML2),
+                HasSubstr("} Transform { children [ DEF Low Transform { translation 9.0 0 0"));
+    EXPECT_THAT(Flowed(TSRN_WRITE_X3D), HasSubstr("<Transform> <Transform DEF='Low' translation='9.0 0 0'>"));
+    EXPECT_THAT(Flowed(TSRN_WRITE_INVENTOR),
+                HasSubstr("} Separator { DEF J_Low Separator { Translation { translation 9.0 0 0"));
+}
+
+TEST_F(SceneWriters, FormatsThatAreOnlyWrittenSaySoWhenRead) {
+    ScriptedUser user;
+    for (const int format : {TSRN_READ_X3D, TSRN_READ_INVENTOR}) {
+        Edit([&](TTsrnBase& state) {
+            state.quiet = false;
+            state.SelectReadFormat(format);
+            EXPECT_FALSE(state.ReadFile(WriteFile(format == TSRN_READ_X3D ? "a.x3d" : "a.iv", "<text>")));
+        });
+    }
+    EXPECT_THAT(user.messages, testing::ElementsAre("Reading X3D files: Not currently supported.",
+                                                    "Reading Open Inventor files: Not currently supported."));
 }
 
 TEST_F(SceneWriters, XamlNeedsFaces) {

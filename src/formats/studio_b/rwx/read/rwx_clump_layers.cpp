@@ -14,6 +14,8 @@ namespace tsrn::rwx {
 namespace {
 
 constexpr double kSameValue = 1e-6;
+/// A script can give any number of different materials one key. At worst a material then gets a second layer.
+constexpr int kMostMaterialsCompared = 64;
 /// Unrelated, so that different materials rarely have the same sum; together less than 1.
 constexpr double kValueWeights[] = {0.0414214, 0.0732051, 0.1236068, 0.1645751, 0.0316625, 0.2605551, 0.2123106};
 
@@ -54,7 +56,8 @@ tag_LAYER_DATA* ClumpLayers::Find(const tag_RWX_MATERIAL& material) const {
     const auto isNear = [](float a, float b) { return std::abs(a - b) < kSameValue; };
     tag_LAYER_DATA* oldest = nullptr;
     const auto end = entries_.upper_bound({exact, sum + kSameValue});
-    for (auto entry = entries_.lower_bound({exact, sum - kSameValue}); entry != end; ++entry) {
+    auto entry = entries_.lower_bound({exact, sum - kSameValue});
+    for (int left = kMostMaterialsCompared; entry != end && left > 0; ++entry, --left) {
         tag_LAYER_DATA* layer = entry->second.layer;
         const bool same = std::ranges::equal(values, entry->second.values, isNear) &&
                           ExtensionFits(material.texture, layer->material.texture) &&
