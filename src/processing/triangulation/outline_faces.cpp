@@ -1,6 +1,7 @@
 #include "processing/triangulation/outline_faces.h"
 
 #include <algorithm>
+#include <optional>
 #include <unordered_map>
 
 #include "core/state.h"
@@ -14,28 +15,58 @@ namespace {
 
 constexpr double kRepeatedPointDistance = 1e-12;
 
-using Loop = tag_LW_PARENT_DETAIL;
+using Loop = tag_LW_FACE_PARENT;
+using LoopsByLayer = std::unordered_map<const tag_LAYER_DATA*, LargeVector<std::span<const int>>>;
 
-/// Of consecutive corners at one place, the last stays.
-void DropRepeatedPoints(const tag_FVECTORS& points, std::vector<int>& corners) {
+/// Of consecutive corners at one place, the last stays. Returns those that are left.
+std::span<int> DropRepeatedPoints(const tag_FVECTORS& points, std::span<int> corners) {
     const auto samePlace = [&](int a, int b) {
         const Vec3 gap = points[a].position - points[b].position;
         return std::max({std::abs(gap.x), std::abs(gap.y), std::abs(gap.z)}) < kRepeatedPointDistance;
     };
-    corners.erase(corners.begin(), std::unique(corners.rbegin(), corners.rend(), samePlace).base());
+    return {std::unique(corners.rbegin(), corners.rend(), samePlace).base(), corners.end()};
 }
 
-bool IsReversedTwin(const Loop& first, const Loop& second) {
-    return first.colorWord == second.colorWord &&
-           std::equal(first.corners.begin(), first.corners.end(), second.corners.rbegin(), second.corners.rend());
+struct SortedLoops {
+    LoopsByLayer surfaces;
+    LoopsByLayer details;
+};
+
+/// The loops that are to be built; a surface that goes takes its details along. Nothing when a corner names no point.
+std::optional<SortedLoops> SortLoops(const tag_FVECTORS& points, OutlineLoops& loops, bool dropsTwins) {
+    SortedLoops sorted;
+    bool surfaceStays = false;
+    int lastColorWord = 0;
+    std::span<const int> lastCorners;
+    for (const Loop& loop : loops.all()) {
+        std::span<int> corners = loops.CornersOf(loop);
+        if (loop.role == LoopRole::Detail) {
+            if (surfaceStays) sorted.details[loop.layer].push_back(corners);
+            continue;
+        }
+        if (corners.size() >= 3) {
+            if (!std::ranges::all_of(corners, [&](int corner) { return points.Contains(corner); })) return std::nullopt;
+            corners = DropRepeatedPoints(points, corners);
+        }
+        surfaceStays = corners.size() >= 2;
+        if (!surfaceStays) continue;
+
+        const bool isTwin = dropsTwins && loop.colorWord == lastColorWord &&
+                            std::equal(corners.rbegin(), corners.rend(), lastCorners.begin(), lastCorners.end());
+        surfaceStays = !isTwin;
+        if (surfaceStays) sorted.surfaces[loop.layer].push_back(corners);
+        lastColorWord = loop.colorWord;
+        lastCorners = isTwin ? std::span<int>() : corners;
+    }
+    return sorted;
 }
 
 /// The faces of some loops, with just the points that they use. `used` is scratch.
-Geometry BuildMesh(TTsrnBase& state, const tag_FVECTORS& points, const std::vector<const Loop*>& loops,
+Geometry BuildMesh(TTsrnBase& state, const tag_FVECTORS& points, std::span<const std::span<const int>> loops,
                    IndexSubset& used) {
     used.Clear();
-    for (const Loop* loop : loops) {
-        for (const int corner : loop->corners) used.Add(corner);
+    for (const std::span<const int> loop : loops) {
+        for (const int corner : loop) used.Add(corner);
     }
     used.Number();
 
@@ -43,9 +74,10 @@ Geometry BuildMesh(TTsrnBase& state, const tag_FVECTORS& points, const std::vect
     for (const int point : used.members()) mesh.AddVertex(points[point].position);
     PolygonIntake intake(state, mesh);
     std::vector<int> corners;
-    for (const Loop* loop : loops) {
+    for (const std::span<const int> loop : loops) {
+        if (state.Failed()) break;
         corners.clear();
-        for (const int corner : loop->corners) corners.push_back(used.Contains(corner) ? used[corner] : -1);
+        for (const int corner : loop) corners.push_back(used.Contains(corner) ? used[corner] : -1);
         intake.AddPolygonToWorkArrays({.corners = corners});
     }
     DiscardLineEdges(mesh);
@@ -54,14 +86,12 @@ Geometry BuildMesh(TTsrnBase& state, const tag_FVECTORS& points, const std::vect
     return mesh;
 }
 
-void BuildLayerRecords(TTsrnBase& state, const tag_FVECTORS& points, const std::vector<const Loop*>& loops,
-                       int entityCode) {
-    std::unordered_map<const tag_LAYER_DATA*, std::vector<const Loop*>> byLayer;
-    for (const Loop* loop : loops) byLayer[loop->layer].push_back(loop);
-
+void BuildLayerRecords(TTsrnBase& state, const tag_FVECTORS& points, const LoopsByLayer& loops, int entityCode) {
     IndexSubset used(points.size());
     for (tag_LAYER_DATA* layer : state.BuildLayersList()) {
-        Geometry mesh = BuildMesh(state, points, byLayer[layer], used);
+        const auto found = loops.find(layer);
+        if (found == loops.end()) continue;
+        Geometry mesh = BuildMesh(state, points, found->second, used);
         state.CheckForUserAbort();
         if (state.Failed()) return;
         if (mesh.faces.empty()) continue;
@@ -73,28 +103,11 @@ void BuildLayerRecords(TTsrnBase& state, const tag_FVECTORS& points, const std::
 
 }  // namespace
 
-void BuildFacesFromOutlines(TTsrnBase& state, tag_FVECTORS points, std::vector<tag_LW_FACE_PARENT> loops) {
-    for (tag_LW_FACE_PARENT& loop : loops) {
-        if (loop.corners.size() < 3) continue;
-        if (!std::ranges::all_of(loop.corners, [&](int corner) { return points.Contains(corner); })) {
-            state.RaiseError();
-            return;
-        }
-        DropRepeatedPoints(points, loop.corners);
-    }
-    std::erase_if(loops, [](const Loop& loop) { return loop.corners.size() < 2; });
-
-    std::vector<const Loop*> surfaces;
-    std::vector<const Loop*> details;
-    for (std::size_t index = 0; index < loops.size(); ++index) {
-        const tag_LW_FACE_PARENT& loop = loops[index];
-        surfaces.push_back(&loop);
-        for (const Loop& detail : loop.details) details.push_back(&detail);
-        const bool hasNext = index + 1 < loops.size();
-        if (state.options.cleanup.removeDuplicateFaces && hasNext && IsReversedTwin(loop, loops[index + 1])) ++index;
-    }
-    BuildLayerRecords(state, points, surfaces, 0);
-    BuildLayerRecords(state, points, details, kDetailEntityCode);
+void BuildFacesFromOutlines(TTsrnBase& state, tag_FVECTORS points, OutlineLoops loops) {
+    const std::optional<SortedLoops> sorted = SortLoops(points, loops, state.options.cleanup.removeDuplicateFaces);
+    if (!sorted) return state.RaiseError();
+    BuildLayerRecords(state, points, sorted->surfaces, 0);
+    BuildLayerRecords(state, points, sorted->details, kDetailEntityCode);
 }
 
 }  // namespace tsrn

@@ -16,10 +16,10 @@ protected:
         }
     }
 
-    tag_LAYER_DATA* Layer(const char* name) {
-        tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::ReuseExisting);
+    void AddLoop(const char* layerName, const std::vector<int>& corners, LoopRole role = LoopRole::Surface) {
+        tag_LAYER_DATA& layer = state_.AddLayer(layerName, LayerReuse::ReuseExisting);
         layer.hasData = true;
-        return &layer;
+        loops_.Add(corners, 0, role).layer = &layer;
     }
 
     /// Each record as "layer entity-code vertices/edges/faces".
@@ -34,20 +34,25 @@ protected:
 
     TTsrnBase& state_ = *g_TsrnBase;
     tag_FVECTORS points_;
+    OutlineLoops loops_;
 };
 
 TEST_F(OutlineFacesTest, EachLayerGetsARecordOfItsLoopsAndOneOfItsDetails) {
-    BuildFacesFromOutlines(state_, points_,
-                           {{{Layer("A"), {1, 2, 3, 4, 5}}, {{Layer("B"), {1, 2, 5}}}},
-                            {{Layer("A"), {0, 1}}, {}},
-                            {{Layer("B"), {1, 2, 3}}, {}},
-                            {{Layer("B"), {3, 2, 1}}, {}},
-                            {{Layer("Lines"), {2, 3, 4}}, {}}});
+    AddLoop("A", {1, 2, 3, 4, 5});
+    AddLoop("B", {1, 2, 5}, LoopRole::Detail);
+    AddLoop("A", {0, 1});
+    AddLoop("B", {1, 2, 3});
+    AddLoop("B", {3, 2, 1});
+    AddLoop("A", {0, 1, 2}, LoopRole::Detail);
+    AddLoop("Lines", {2, 3, 4});
+    BuildFacesFromOutlines(state_, points_, loops_);
     EXPECT_THAT(Records(), testing::ElementsAre("B 9018 3/3/1", "B 0 3/3/1", "A 0 4/5/2"));
 }
 
 TEST_F(OutlineFacesTest, CornerWithoutAPointBuildsNothing) {
-    BuildFacesFromOutlines(state_, points_, {{{Layer("A"), {1, 2, 3}}, {}}, {{Layer("A"), {1, 2, 6}}, {}}});
+    AddLoop("A", {1, 2, 3});
+    AddLoop("A", {1, 2, 6});
+    BuildFacesFromOutlines(state_, points_, loops_);
     EXPECT_TRUE(state_.Failed());
     EXPECT_THAT(Records(), testing::IsEmpty());
 }

@@ -96,55 +96,55 @@ private:
 
     /// A polygon that the end of the chunk cuts short is left out.
     void ReadLwobPolygons(ByteReader in) {
-        polygons_.clear();
+        polygons_ = {};
         while (progress_.Continue(in.bytes().subspan(in.position()))) {
-            tag_LW_FACE_PARENT polygon;
-            if (!ReadLoop(in, polygon)) return;
+            const std::optional<int> surface = ReadLoop(in, LoopRole::Surface);
+            if (!surface) return;
             // A negative surface number announces detail polygons.
-            for (int left = polygon.colorWord < 0 ? in.U16() : 0; left > 0; --left) {
-                tag_LW_PARENT_DETAIL detail;
-                if (!ReadLoop(in, detail)) break;
-                polygon.details.push_back(std::move(detail));
+            for (int left = *surface < 0 ? in.U16() : 0; left > 0; --left) {
+                if (!ReadLoop(in, LoopRole::Detail)) return;
             }
-            polygons_.push_back(std::move(polygon));
         }
     }
 
-    bool ReadLoop(ByteReader& in, tag_LW_PARENT_DETAIL& loop) {
+    /// Adds a loop, and returns its surface number as the file gives it.
+    std::optional<int> ReadLoop(ByteReader& in, LoopRole role) {
         const int count = in.U16();
         if (count == 0 && !in.overran()) state_.RaiseError();
         ByteReader corners = in.Sub(count * sizeof(std::uint16_t));
-        loop.colorWord = in.I16();
-        if (in.overran() || state_.Failed()) return false;
-        loop.corners.resize(count);
-        for (int& corner : loop.corners) corner = corners.U16();
-        return true;
+        const int surface = in.I16();
+        if (in.overran() || state_.Failed()) return std::nullopt;
+        corners_.resize(count);
+        for (int& corner : corners_) corner = corners.U16();
+        polygons_.Add(corners_, std::abs(surface), role);
+        return surface;
     }
 
     void Build() {
-        ForEachLoop(polygons_, [&](tag_LW_PARENT_DETAIL& loop) {
-            loop.colorWord = std::abs(loop.colorWord);
+        for (tag_LW_FACE_PARENT& loop : polygons_.all()) {
             const bool known = loop.colorWord >= 1 && loop.colorWord <= std::ssize(surfaces_);
             loop.layer = surfaces_[known ? loop.colorWord - 1 : 0];
-        });
+        }
         state_.SortLayerNames(true);
         BuildClouds();
         BuildFacesFromOutlines(state_, std::move(points_), std::move(polygons_));
     }
 
     void BuildClouds() {
-        for (const tag_LW_FACE_PARENT& polygon : polygons_) {
-            if (polygon.corners.size() != 1 || !points_.Contains(polygon.corners[0])) continue;
+        for (const tag_LW_FACE_PARENT& polygon : polygons_.all()) {
+            const std::span<const int> corners = polygons_.CornersOf(polygon);
+            if (polygon.role == LoopRole::Detail || corners.size() != 1 || !points_.Contains(corners[0])) continue;
             tag_DXF_DATA* cloud = polygon.layer->firstRecord();
             if (!cloud) cloud = &state_.AddGeometryRecord(polygon.layer, RecordKind::Cloud);
-            cloud->AddVertex(points_[polygon.corners[0]].position);
+            cloud->AddVertex(points_[corners[0]].position);
         }
     }
 
     TTsrnBase& state_;
     ReadProgress progress_;
     tag_FVECTORS points_;
-    std::vector<tag_LW_FACE_PARENT> polygons_;
+    OutlineLoops polygons_;
+    std::vector<int> corners_;  ///< Of the loop in hand.
     std::vector<tag_LAYER_DATA*> surfaces_;                            ///< In the order that polygons count them.
     std::multimap<std::string, tag_LAYER_DATA*, NoCaseLess> waiting_;  ///< The layers without a "SURF" so far.
 };

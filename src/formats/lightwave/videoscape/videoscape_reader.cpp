@@ -31,16 +31,14 @@ public:
         : state_(state), progress_(state, file.bytes()), words_(text, kVideoScapeSeparators) {}
 
     /// A polygon that the end of the file cuts short is left out.
-    std::vector<tag_LW_FACE_PARENT> ReadPolygons() {
-        std::vector<tag_LW_FACE_PARENT> polygons;
+    OutlineLoops ReadPolygons() {
         while (progress_.Continue(AsBytes(words_.rest()))) {
-            tag_LW_FACE_PARENT polygon;
-            if (!ReadLoop(polygon)) break;
+            const std::optional<int> color = ReadLoop(LoopRole::Surface);
+            if (!color) break;
             // A negative colour code announces detail polygons.
-            if (polygon.colorWord < 0) ReadDetails(polygon.details);
-            polygons.push_back(std::move(polygon));
+            if (*color < 0) ReadDetails();
         }
-        return polygons;
+        return std::move(polygons_);
     }
 
 private:
@@ -60,28 +58,30 @@ private:
         return count.value_or(0);
     }
 
-    bool ReadLoop(tag_LW_PARENT_DETAIL& loop) {
+    /// Adds a loop, and returns its colour code as the file gives it.
+    std::optional<int> ReadLoop(LoopRole role) {
+        corners_.clear();
         for (int left = NextCount(); left > 0; --left) {
             const std::optional<int> corner = Next();
-            if (!corner) return false;
-            loop.corners.push_back(*corner);
+            if (!corner) return std::nullopt;
+            corners_.push_back(*corner);
         }
         const std::optional<int> color = Next();
-        loop.colorWord = color.value_or(0);
-        return color.has_value();
+        if (color) polygons_.Add(corners_, std::abs(*color % kVideoScapeColorCount), role);
+        return color;
     }
 
-    void ReadDetails(std::vector<tag_LW_PARENT_DETAIL>& details) {
+    void ReadDetails() {
         for (int left = NextCount(); left > 0; --left) {
-            tag_LW_PARENT_DETAIL detail;
-            if (!ReadLoop(detail)) return;
-            details.push_back(std::move(detail));
+            if (!ReadLoop(LoopRole::Detail)) return;
         }
     }
 
     TTsrnBase& state_;
     ReadProgress progress_;
     WordScanner words_;
+    OutlineLoops polygons_;
+    std::vector<int> corners_;  ///< Of the loop in hand.
 };
 
 tag_LAYER_DATA& AddColorCodeLayer(TTsrnBase& state, int code) {
@@ -94,14 +94,13 @@ tag_LAYER_DATA& AddColorCodeLayer(TTsrnBase& state, int code) {
     return layer;
 }
 
-void PutOnColorCodeLayers(TTsrnBase& state, std::vector<tag_LW_FACE_PARENT>& polygons) {
+void PutOnColorCodeLayers(TTsrnBase& state, OutlineLoops& polygons) {
     std::array<tag_LAYER_DATA*, kVideoScapeColorCount> layers{};
-    ForEachLoop(polygons, [&](tag_LW_PARENT_DETAIL& loop) {
-        loop.colorWord = std::abs(loop.colorWord % kVideoScapeColorCount);
+    for (tag_LW_FACE_PARENT& loop : polygons.all()) {
         tag_LAYER_DATA*& layer = layers[loop.colorWord];
         if (!layer) layer = &AddColorCodeLayer(state, loop.colorWord);
         loop.layer = layer;
-    });
+    }
     state.SortLayerNames(true);
 }
 
@@ -114,7 +113,7 @@ void ReadVideoScapeFile(TTsrnBase& state, const InputFile& file) {
     lines.ReadTextLine();
     tag_FVECTORS points = ReadVertexLines(lines);
     if (points.empty()) state.RaiseError();
-    std::vector<tag_LW_FACE_PARENT> polygons = PolygonStream(state, file, lines.rest()).ReadPolygons();
+    OutlineLoops polygons = PolygonStream(state, file, lines.rest()).ReadPolygons();
     if (state.Failed()) return;
 
     PutOnColorCodeLayers(state, polygons);
