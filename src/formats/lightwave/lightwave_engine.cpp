@@ -32,13 +32,6 @@ std::optional<FileKind> KindOf(const InputFile& file) {
     return std::nullopt;
 }
 
-void FinishLayers(TTsrnBase& state) {
-    if (state.Failed()) return;
-    // The interface shows one record of each kind to a layer, and would miss instances and detail polygons.
-    state.MergeLayerRecordsByKind(state.model().dxfDataList);
-    state.AssignLayerDxfPens();
-}
-
 void ReadLightWaveFile(TTsrnBase& state, const InputFile& file) {
     const FileKind kind = KindOf(file).value();
     state.ResetErrors();
@@ -49,7 +42,7 @@ void ReadLightWaveFile(TTsrnBase& state, const InputFile& file) {
     tag_OBJECT_DATA& model = state.model();
     MakeLayerNamesUnique(model.layers);
     if (kind == FileKind::Lxo) model.layerTree.RestoreLayerParents(model.layers);
-    FinishLayers(state);
+    state.AssignLayerDxfPens();
 }
 
 }  // namespace
@@ -79,7 +72,7 @@ void TRwlw::ReadLxo(const InputFile& file) {
 void TRwlw::ReadVideoScape(const InputFile& file) {
     if (!IdentifyVideoScape(file)) return;
     lightwave::ReadVideoScapeFile(state(), file);
-    lightwave::FinishLayers(state());
+    if (!state().Failed()) state().AssignLayerDxfPens();
 }
 
 void TRwlw::WriteLwo(const std::string& path) {

@@ -180,7 +180,7 @@ TEST_F(LightWaveReading, GivesVideoScapeColorCodesALayerEach) {
     EXPECT_TRUE(Near(model.layer("Object_12").diffuse, {221 / 255.f, 34 / 255.f, 34 / 255.f}));
 
     Tsrn_Write(TSRN_WRITE_VIDEOSCAPE, Path("b.geo").c_str(), 1);
-    EXPECT_THAT(ReadFile("b.geo"), testing::StartsWith("3DG1\n7\n0.0000 0.0000 0.0000\n"));
+    EXPECT_THAT(ReadFile("b.geo"), testing::StartsWith("3DG1\n9\n0.0000 0.0000 0.0000\n"));
     ASSERT_TRUE(Tsrn_Read(TSRN_READ_VIDEOSCAPE, Path("b.geo").c_str(), 1));
     EXPECT_TRUE(SameGeometry(Snapshot().layer("Object_12"), model.layer("Object_12")));
 }

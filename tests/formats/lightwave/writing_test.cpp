@@ -1,6 +1,7 @@
 #include <map>
 
 #include "api/call.h"
+#include "formats/lightwave/lightwave_engine.h"
 #include "lightwave_files.h"
 #include "support/sample_landscape.h"
 #include "support/scripted_user.h"
@@ -159,6 +160,55 @@ TEST_F(LightWaveWriting, GoesBeyondShortIndicesOrIntoAFilePerLayer) {
     EXPECT_NEAR(RoundTrip(TSRN_WRITE_LIGHTWAVE2).area(), largeArea, 0.1);
 }
 
+TEST_F(LightWaveWriting, AsksForAFilePerLayerAndWritesThoseThatFit) {
+    std::vector<Point> points(40'000);
+    for (double x = 0; Point & point : points) point[0] = ++x;
+    AddCloud("Large", points);
+    AddMesh("Large", GridMesh(199, 164));
+    BuildCube();
+
+    ScriptedUser user;
+    user.answers = {Answer::Yes};
+    api::Call([&](TTsrnBase& state) {
+        state.outputFormat = OutputFormat::LightWave1;
+        state.engine<TRwlw>().WriteLwo(Path("a.lwo"));
+        EXPECT_TRUE(state.Failed());
+    });
+    EXPECT_THAT(user.messages, ElementsAre("Write File: Too Many Vertices or Faces\n\nSave one layer per file?",
+                                           "Write File: Too Many Vertices or Faces"));
+    EXPECT_EQ(ReadFile("a-large.lwo"), "");
+    EXPECT_NE(ReadFile("a-cube.lwo"), "");
+}
+
+TEST_F(LightWaveWriting, LeavesAlphaOutOfRgbMaps) {
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_COLORS, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_LW_RGB_COLOR_MAPS, 1);
+    Mesh box = WithColors(BoxMesh());
+    box.colors.back()[3] = 0.5f;
+    for (const int format : kLayeredKinds) {
+        Tsrn_Clear();
+        AddMesh("Box", WithColors(BoxMesh()));
+        Tsrn_TransferDone();
+        const ModelSnapshot opaque = Snapshot();
+        Tsrn_Clear();
+        AddMesh("Box", box);
+        Tsrn_TransferDone();
+        EXPECT_EQ(CountOf(Write(format), "VMAD"), 0);
+        EXPECT_TRUE(SameGeometry(ReadBack(format), opaque, {.colors = true})) << format;
+    }
+}
+
+TEST_F(LightWaveWriting, UsesTheAlphaOfAnImageThatTheViewHasLoaded) {
+    const std::string texture = WriteFile("wood.tga", "x");
+    BuildTexturedPair(texture);
+    api::Call([](TTsrnBase& state) {
+        state.RebuildTextureList();
+        state.model().layers.Find("Box")->textureData->hasAlpha = true;
+    });
+    EXPECT_EQ(RoundTrip(TSRN_WRITE_MODO).layer("Box").texture, texture);
+    EXPECT_THAT(bytes_, testing::HasSubstr(S0("effect") + S0("RGBA")));
+}
+
 TEST_F(LightWaveWriting, RefusesACloudBeyondTheLimit) {
     ScriptedUser user;
     std::vector<Point> points(65'531);
@@ -268,6 +318,8 @@ TEST_F(LightWaveWriting, KeepsTheHierarchyAndItsPivots) {
     Tsrn_SetLayerPivotPoint("Box", Point{1, 1, 1}.data());
     Tsrn_SetLayerPivotPoint("Cube", Point{2, 3, 4}.data());
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, 1);
+    EXPECT_THAT(WriteItems()[1].links, ElementsAre(std::pair("parent", 0)));
+
     Tsrn_WriteFlag(TSRN_OPTION_LXO_RELATIVE_TO_PIVOTS, 1);
 
     const std::vector<WrittenItem> items = WriteItems(2);

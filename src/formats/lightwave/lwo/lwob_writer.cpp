@@ -102,15 +102,20 @@ bool WantsFilePerLayer(TTsrnBase& state) {
                                 MessageIcon::Question, MessageButtons::YesNo) == Answer::Yes;
 }
 
+/// A layer that is too large by itself fails the write, once the others have got their files.
 void WriteFilePerLayer(TTsrnBase& state, const std::string& path, const ObjectLists& lists) {
+    bool allFit = true;
     for (const ListedLayer& layer : lists.layers()) {
-        if (!FitsOneFile(lists, {&layer, 1}))
-            state.ReportFailure(kTooLargeForLwob, "Write File", MessageIcon::Information);
         if (state.Failed()) return;
+        if (!FitsOneFile(lists, {&layer, 1})) {
+            allFit = false;
+            continue;
+        }
         const std::string name =
             fmt::format("{}-{}{}", PathBaseName(path), layer.layer.exportName, PathExtension(path));
         WriteLwobFile(state, std::string(PathFolder(path)) + ToLower(name), lists, {&layer, 1});
     }
+    if (!allFit) state.ReportFailure(kTooLargeForLwob, "Write File", MessageIcon::Information);
 }
 
 }  // namespace

@@ -16,6 +16,9 @@ namespace {
 /// Marks a corner that its map does not cover. No file can hold it, since such numbers read as 0.
 constexpr float kUnmapped = std::numeric_limits<float>::infinity();
 
+/// Every corner without a colour searches that many maps. Real layers have one or two.
+constexpr std::size_t kMostInheritedMaps = 32;
+
 RecordKind KindOfPolygon(std::size_t corners) {
     return corners == 1 ? RecordKind::Cloud : corners == 2 ? RecordKind::Outline : RecordKind::Mesh;
 }
@@ -98,6 +101,7 @@ void PolygonChunkBuilder::BuildPolygonChunk(std::span<const int> polygons, const
     if (maps.colors && maps.colors->perPoint) {
         std::erase(earlierColors_, &*maps.colors->perPoint);
         earlierColors_.insert(earlierColors_.begin(), &*maps.colors->perPoint);
+        if (earlierColors_.size() > kMostInheritedMaps) earlierColors_.pop_back();
     }
 }
 
