@@ -194,6 +194,22 @@ TEST_F(DirectX, NestedFramesRestoreWorldPositions) {
     EXPECT_TRUE(HasBounds(World(some), {0, 2, 4}, {21, 3, 5}));
 }
 
+TEST_F(DirectX, ATreeMayStartWithAGroup) {
+    BuildGroupedChain();
+    EXPECT_TRUE(SameGeometry(World(Write()), Snapshot()));
+}
+
+TEST_F(DirectX, AnAvatarStandsBelowItsPelvis) {
+    BuildAvatar();
+    Tsrn_WriteFlag(TSRN_OPTION_ORIGIN_AT_MODEL_BASE, 1);
+    EXPECT_TRUE(HasBounds(World(Write()), {-0.5, -0.5, 0}, {20.5, 0.5, 1}));
+}
+
+TEST_F(DirectX, ARecordWithoutUvsKeepsItsVerticesInATexturedLayer) {
+    const ModelSnapshot boxes = BuildLayerOfTwoRecords();
+    EXPECT_TRUE(SameGeometry(World(Write()), boxes));
+}
+
 TEST_F(DirectX, CombinedMeshHasAMaterialIndexForEachFace) {
     BuildLines();
     BuildTexturedPair("wood.png");

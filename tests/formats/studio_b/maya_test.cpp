@@ -210,5 +210,46 @@ TEST_F(Maya, NestedTransformsLieRelativeToTheParentThatTheyName) {
     EXPECT_THAT(Scene(), HasSubstr("-n \"Leaf\";\r\n\tsetAttr \".t\" -type \"double3\" 20.0 4.0 -2.0;"));
 }
 
+TEST_F(Maya, AGroupPassesItsParentOn) {
+    BuildGroupedChain();
+    EXPECT_THAT(Scene(), HasSubstr("\"Top\" -p \"My_scene\";\r\n\tsetAttr \".t\" -type \"double3\" 0 4.0 -2.0;"));
+}
+
+TEST_F(Maya, AnAvatarStandsOnItsPelvis) {
+    BuildAvatar();
+    EXPECT_THAT(Scene(), HasSubstr("\"Top\" -p \"My_scene\";\r\n\tsetAttr \".t\" -type \"double3\" 0 0 0;"));
+}
+
+TEST_F(Maya, TheRootIsNamedLikeNoLayer) {
+    BuildTexturedPair("");
+    const std::string scene = Written(TSRN_WRITE_MAYA_ASCII, "box.ma");
+    EXPECT_THAT(scene, HasSubstr(R"(createNode transform -n "Box" -p "Box_";)"));
+    EXPECT_THAT(scene, HasSubstr(R"(createNode transform -n "Box_";)"));
+}
+
+TEST_F(Maya, RecordsOfOneLayerShareAMesh) {
+    const ModelSnapshot boxes = BuildLayerOfTwoRecords();
+    const std::string scene = Scene();
+    EXPECT_TRUE(SameGeometry(MayaMesh(scene).geometry, boxes, {.uvs = true}));
+    EXPECT_EQ(CountOf(scene, ".nxyz"), 16);
+}
+
+TEST_F(Maya, LandscapeUvsReachTheLastRowOfAnUnevenWindow) {
+    BuildLandscape(4, 602, [](int, int) { return 5; });
+    Tsrn_SetTextureName("Landscape", "map.png");
+    MayaMesh mesh(Scene());
+    EXPECT_LT(mesh.Count(".vt"), 4 * 602);
+    EXPECT_TRUE(Near(UvAt(mesh.geometry, {30, 12'020, 5}), {1, 1}));
+}
+
+TEST_F(Maya, ColoredCloudBecomesParticlesOfEachPen) {
+    BuildPoints();
+    api::Call([](TTsrnBase& state) {
+        for (const int pen : {1, 3, 3, 1}) state.model().dxfDataList.first()->cloudColors.Append({.pen = pen});
+    });
+    EXPECT_EQ(CountOf(Scene(), R"(".pos0" -type "vectorArray" 2 )"), 2);
+    EXPECT_EQ(Tsrn_LayerCount(), 1);
+}
+
 }  // namespace
 }  // namespace tsrn::test

@@ -144,7 +144,7 @@ private:
     ReadProgress progress_;
     tag_FVECTORS points_;
     OutlineLoops polygons_;
-    std::vector<int> corners_;  ///< Of the loop in hand.
+    std::vector<int> corners_;                                         ///< Of the loop in hand.
     std::vector<tag_LAYER_DATA*> surfaces_;                            ///< In the order that polygons count them.
     std::multimap<std::string, tag_LAYER_DATA*, NoCaseLess> waiting_;  ///< The layers without a "SURF" so far.
 };

@@ -38,6 +38,12 @@ std::string MakeSceneName(std::string_view baseName) {
     return name;
 }
 
+/// Maya refuses a parent's name that two nodes have. No export name ends in '_'.
+std::string MakeRootName(const std::string& sceneName, const LayerList& layers) {
+    const bool taken = std::ranges::count(layers, sceneName, &tag_LAYER_DATA::exportName) != 0;
+    return taken ? sceneName + '_' : sceneName;
+}
+
 bool IsWrittenAsAvatar(const TTsrnBase& state) {
     const LayerTreeNode* top = state.model().layerTree.first();
     const tag_LAYER_DATA* root = top ? top->layer() : nullptr;
@@ -53,12 +59,16 @@ bool FollowsLayerTree(const TTsrnBase& state) {
 class MaWriter {
 public:
     explicit MaWriter(const MaScene& scene)
-        : scene_(scene), state_(scene.state), out_(scene.out), sceneName_(MakeSceneName(PathBaseName(scene.path))) {}
+        : scene_(scene),
+          state_(scene.state),
+          out_(scene.out),
+          sceneName_(MakeSceneName(PathBaseName(scene.path))),
+          rootName_(MakeRootName(sceneName_, state_.model().layers)) {}
 
     void Write() {
         const std::string fileName = sceneName_ + OnOneLine(PathExtension(scene_.path));
         WriteHeader(fileName);
-        if (HasRoot()) out_.Line("createNode transform -n \"{}\";", sceneName_);
+        if (HasRoot()) out_.Line("createNode transform -n \"{}\";", rootName_);
         scene_.nested ? WriteLayerTree() : WriteLayers();
         WriteShadingNetwork(scene_);
         out_.Line("// End of {}", fileName);
@@ -102,7 +112,7 @@ private:
 
     void WriteLayers() {
         for (const OutputLayer* layer : scene_.layers) {
-            WriteTransform(layer->layer, sceneName_);
+            WriteTransform(layer->layer, rootName_);
             WriteShapes(*layer);
         }
     }
@@ -111,7 +121,7 @@ private:
     void WriteLayerTree() {
         const tag_OBJECT_DATA& model = state_.model();
         const Vec3 origin = IsWrittenAsAvatar(state_) ? HierarchyOrigin(state_).value_or(Vec3{}) : Vec3{};
-        std::vector<Parent> parents{{sceneName_, origin}};
+        std::vector<Parent> parents{{rootName_, origin}};
         model.layerTree.Walk(
             [&](const LayerTreeNode& node, int) {
                 const tag_LAYER_DATA* layer = node.layer();
@@ -138,6 +148,7 @@ private:
     TTsrnBase& state_;
     OutputFile& out_;
     const std::string sceneName_;
+    const std::string rootName_;
 };
 
 void WriteSceneFile(TTsrnBase& state, const std::string& path, const MeshLists& lists, const LandscapeOutput* grid,

@@ -44,6 +44,7 @@ void AddPolygons(TTsrnBase& state, const RtgObject& object, Geometry& mesh) {
         start.vertices += runs.vertices;
         start.uvs += runs.uvs;
 
+        if (std::ranges::adjacent_find(corners, std::not_equal_to()) == corners.end()) continue;
         if (corners.size() > 2 && corners.front() == corners.back()) corners = corners.first(corners.size() - 1);
         if (corners.size() > 2) intake.AddPolygonToWorkArrays({.corners = corners, .uvs = uvs});
     }

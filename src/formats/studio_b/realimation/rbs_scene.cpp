@@ -143,7 +143,6 @@ void PlaceInstances(TTsrnBase& state, Scene scene, ExpansionBudget budget) {
         state.CheckForUserAbort();
         if (state.Failed()) return;
     }
-    state.MergeLayerRecordsByKind(state.model().dxfDataList);
 }
 
 }  // namespace tsrn::rbs
