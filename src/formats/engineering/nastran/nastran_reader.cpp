@@ -33,12 +33,12 @@ bool IsCard(std::string_view line, std::string_view name) {
     return StartsWithNoCase(line, name) && !TrimLeft(line.substr(name.size())).starts_with('*');
 }
 
-/// The letter of an exponent may be left out: 1.5-3 is 0.0015.
+/// The letter of an exponent may be left out or be a D: 1.5-3 and 1.5D-3 are 0.0015.
 double ParseReal(std::string_view field) {
     field = Trim(field);
-    const std::size_t sign = field.find_first_of("+-", 1);
-    if (sign == field.npos || ToLower(field[sign - 1]) == 'e') return TextToDouble(field);
-    return TextToDouble(fmt::format("{}e{}", field.substr(0, sign), field.substr(sign)));
+    const std::size_t end = field.find_first_of("+-DdEe", 1);
+    if (end == field.npos || ToLower(field[end]) == 'e') return TextToDouble(field);
+    return TextToDouble(fmt::format("{}e{}", field.substr(0, end), field.substr(end + IsLetter(field[end]))));
 }
 
 struct Element {

@@ -155,13 +155,13 @@ private:
         Geometry& mesh =
             state_.AddGeometryRecord(&layer, zone.type == Zone::Type::Ordered ? RecordKind::Cloud : RecordKind::Mesh);
 
-        LargeVector<Vec3f> colors;
+        LargeVector<Vec3> colors;
         std::vector<std::string_view> values;
         for (int node = 0; node < zone.nodeCount && AtNumbers(); ++node, ReadNextLine()) {
             values.clear();
             for (WordScanner words(line_, kValueSeparators); !words.atEnd();) values.push_back(words.Word());
             mesh.AddVertex(position_.Pick(values));
-            if (color_) colors.push_back(ToVec3f(color_->Pick(values)));
+            if (color_) colors.push_back(color_->Pick(values));
         }
         for (int element = 0; element < zone.elementCount && AtNumbers(); ++element, ReadNextLine()) {
             ReadElement(mesh, zone.type == Zone::Type::Quadrilaterals);
@@ -185,12 +185,12 @@ private:
         }
     }
 
-    static void ColorCorners(Geometry& mesh, std::span<const Vec3f> colors) {
+    static void ColorCorners(Geometry& mesh, std::span<const Vec3> colors) {
         for (tag_CONNECT& face : mesh.faces) {
             face.hasColors = true;
             for (int corner = 0; corner < 3; ++corner) {
                 const auto [red, green, blue] = colors[face.c[corner]];
-                face.color[corner] = {red, green, blue, 0};
+                face.color[corner] = {DoubleToFloat(red), DoubleToFloat(green), DoubleToFloat(blue), 0};
             }
         }
     }

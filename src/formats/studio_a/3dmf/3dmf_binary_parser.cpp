@@ -44,7 +44,8 @@ public:
             if (chunk->type == Object::Unknown) continue;
             if (scene_.depth() == kMaxObjectDepth) return state_.RaiseError();
             scene_.BeginObject(chunk->type);
-            if (!ParseData(chunk->type, chunk->data)) state_.RaiseError();
+            const bool isCutShort = in.overran() && (IsGeometry(chunk->type) || scene_.OpenAttributes());
+            if (isCutShort || !ParseData(chunk->type, chunk->data)) state_.RaiseError();
             scene_.EndObject();
         }
     }
@@ -55,6 +56,8 @@ private:
         if (type == Object::Container || type == Object::BeginGroup) return ParseObjects(in), true;
         if (scene_.depth() == 1) return true;
         switch (type) {
+            case Object::Line: return in.size() != 2 * kPointSize || ReadPoints(in, 2);
+            case Object::Triangle: return in.size() != 3 * kPointSize || ReadPoints(in, 3);
             case Object::PolyLine:
             case Object::Polygon: return in.size() % kPointSize != kWordSize || ReadPoints(in, in.U32());
             case Object::Mesh: return in.size() <= kWordSize || ParseMesh(in);

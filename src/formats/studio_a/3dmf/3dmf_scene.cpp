@@ -6,7 +6,7 @@ std::span<const Vec3f> DefaultPoints(Object type) {
     static constexpr Vec3f kSolid[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {}};
     static constexpr Vec3f kDisk[] = {{1, 0, 0}, {0, 1, 0}, {}};
     static constexpr Vec3f kEllipse[] = {{2, 0, 0}, {0, 1, 0}, {}};
-    static constexpr Vec3f kOrigins[3] = {};
+    static constexpr Vec3f kOrigin[1] = {};
     switch (type) {
         case Object::Box:
         case Object::Cone:
@@ -14,9 +14,7 @@ std::span<const Vec3f> DefaultPoints(Object type) {
         case Object::Ellipsoid: return kSolid;
         case Object::Disk: return kDisk;
         case Object::Ellipse: return kEllipse;
-        case Object::Point: return {kOrigins, 1};
-        case Object::Line: return {kOrigins, 2};
-        case Object::Triangle: return kOrigins;
+        case Object::Point: return kOrigin;
         default: return {};
     }
 }

@@ -40,7 +40,7 @@ struct tag_3DMF_OBJECT {
     std::size_t firstIndex = 0;
 };
 
-/// The points that an object has when the file gives none; empty for one that says how many it has.
+/// The points that an object has when the file gives none; empty for lines, polygons and meshes.
 std::span<const Vec3f> DefaultPoints(Object type);
 
 class Scene {

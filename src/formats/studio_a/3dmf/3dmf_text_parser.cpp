@@ -92,7 +92,7 @@ private:
         scene_.BeginObject(type);
         if (HoldsObjects(type)) return;
 
-        ParseData(type);
+        if (tokens_.AtValue()) ParseData(type);
         SkipValues();
         if (tokens_.NextToken() == "(") state_.RaiseError();
         scene_.EndObject();
@@ -100,6 +100,8 @@ private:
 
     void ParseData(Object type) {
         switch (type) {
+            case Object::Line: return ReadPoints(2);
+            case Object::Triangle: return ReadPoints(3);
             case Object::PolyLine: return ReadPoints(Count(2));
             case Object::Polygon: return ReadPoints(Count(3));
             case Object::Mesh: return ParseMesh();

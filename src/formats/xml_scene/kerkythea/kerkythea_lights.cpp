@@ -46,7 +46,9 @@ struct WrittenLight {
 WrittenLight PlacePointLight(const TTsrnBase& state, const tag_SCENE_LIGHT& light) {
     const KerkytheaOptions& options = state.options.kerkythea;
     WrittenLight written{.settings = options.point, .position = state.VertexToOutput(light.position)};
-    if (!options.pointsFaceUp) written.rotation = Mat4Scale({1, -1, -1});
+    if (!options.pointsFaceUp) {
+        written.rotation = options.pointsAsSpots ? SetMatrixFromDirection({0, 0, -1}) : Mat4Scale({1, -1, -1});
+    }
     if (options.pointsAsSpots) written.BecomeSpot();
     return written;
 }

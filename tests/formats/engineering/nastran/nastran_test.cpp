@@ -18,6 +18,12 @@ TEST_F(Nastran, ColumnsAndCommasGiveTheSameMesh) {
     }
 }
 
+TEST_F(Nastran, ReadsEveryFormOfExponent) {
+    const char* cards = "GRID,1,,-1.5D-1,7.+2,2.E-1\nGRID,2,,1.d1,-2.5,-1.-1\nGRID,3\nCTRIA3,1,,1,2,3\n";
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_NASTRAN, WriteFile("a.bdf", cards).c_str(), 1));
+    EXPECT_TRUE(HasBounds(Snapshot(), {-0.15, -2.5, -0.1}, {10, 700, 0.2}));
+}
+
 TEST_F(Nastran, GridsAloneAreNoModel) {
     EXPECT_FALSE(Tsrn_Read(TSRN_READ_NASTRAN, WriteFile("a.bdf", "GRID,1,,1.,2.,3.\n").c_str(), 1));
 }

@@ -108,6 +108,19 @@ TEST_F(Metafile, PassesOverHolesAndLooseGeometry) {
     EXPECT_TRUE(Near(Snapshot().facing(), {0, 0, 4}));
 }
 
+TEST_F(Metafile, MakesUpNoPoints) {
+    const Binary b{true};
+    const std::string box = b.Object("cntr", b.Object("box ", b.Floats({1, 0, 0, 0, 1, 0, 0, 0, 1, 5, 5, 5})));
+    for (const std::string& file :
+         {b.File(box + b.Object("cntr", b.Object("line", b.Floats({1, 2, 3})))),
+          Text("Container ( Box ( 1 0 0  0 1 0  0 0 1  5 5 5 ) ) Container ( Line ( ) ) Container ( Mesh ( ) )")}) {
+        ASSERT_TRUE(Read(file));
+        EXPECT_TRUE(HasBounds(Snapshot(), {5, -6, 5}, {6, -5, 6}));
+    }
+    EXPECT_FALSE(Read(b.File(box.substr(0, box.size() - 1))));
+    EXPECT_FALSE(Read(Text("Container ( Triangle ( 1 0 0  0 1 0")));
+}
+
 TEST_F(Metafile, RefusesBrokenText) {
     std::string deep;
     for (int i = 0; i < 100'000; ++i) deep += "Container(";
@@ -124,6 +137,7 @@ TEST_F(Metafile, EveryMeshModeKeepsTwoColouredLayers) {
             SCOPED_TRACE(fmt::format("form {}, mode {}", form, mode));
             Tsrn_Clear();
             BuildTexturedPair(Path("missing.png"));
+            Tsrn_SetMaterial_F1("Cube", TSRN_MATERIAL_TRANSPARENCY, 0.25f);
             Tsrn_MakeQuads();
             const ModelSnapshot before = Snapshot();
             Tsrn_WriteFlag(TSRN_OPTION_METAFILE_MESH_OUTPUT_MODE, mode);
@@ -133,6 +147,7 @@ TEST_F(Metafile, EveryMeshModeKeepsTwoColouredLayers) {
             EXPECT_TRUE(SameSurface(after.layers[0], before.layer("Box")));
             EXPECT_TRUE(SameSurface(after.layers[1], before.layer("Cube")));
             EXPECT_TRUE(Near(after.layers[1].diffuse, {0, 0, 1}));
+            EXPECT_FLOAT_EQ(after.layers[1].transparency, 0.25f);
         }
     }
 }

@@ -40,6 +40,7 @@ TEST_F(Kerkythea, WritesTheCamerasAndLightsOfAVrmlScene) {
     Tsrn_WriteFlag(TSRN_OPTION_KERKYTHEA_POINTS_AS_SPOTS, 1);
     Tsrn_Kerkythea_SetMultiplier(1, 3);
     file = Write();
+    EXPECT_THAT(file, HasSubstr("Value=\"-1.0 0 0 1.0 0 1.0 0 -3.0 0 0 -1.0 2.0\""));
     EXPECT_THAT(file, HasSubstr("\"Fall Off\" Type=\"Real\" Value=\"120.0\""));
     EXPECT_THAT(file, HasSubstr("\"Multiplier\" Type=\"Real\" Value=\"1.5\""));
 }
