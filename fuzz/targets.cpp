@@ -5,6 +5,8 @@
 #include <numeric>
 
 #include "core/state.h"
+#include "core/text.h"
+#include "io/images/bmp_writer.h"
 #include "tools/outlines/drawing_finish.h"
 #include "tools/text/ttf_engine.h"
 #include "tools/text/ttf_font.h"
@@ -24,6 +26,10 @@ constexpr int kAsFont = -2;
 constexpr int kAsUvSettings = -3;
 /// Likewise: the input is a DXF drawing whose texts and dimensions are wanted.
 constexpr int kAsLetteredDxf = -4;
+/// Likewise: the input gives the heights of a contour map's colours.
+constexpr int kAsColorHeights = -5;
+/// Likewise: the input is a line of digits that set the XYZ import options, and then an XYZ file.
+constexpr int kAsDescribedXyz = -6;
 
 constexpr Target kTargets[] = {
     {"3dmf", TSRN_READ_3D_METAFILE},
@@ -35,6 +41,7 @@ constexpr Target kTargets[] = {
     {"cablemod", TSRN_READ_CABLEMOD},
     {"cded", TSRN_READ_CDED},
     {"collada", TSRN_READ_COLLADA},
+    {"color_heights", kAsColorHeights, "heights.txt"},
     {"csv", TSRN_READ_GEOGRATIS},
     {"dem_ascii", TSRN_READ_DEM_ASCII},
     {"dem_binary", TSRN_READ_DEM_BINARY},
@@ -81,6 +88,7 @@ constexpr Target kTargets[] = {
     {"xgl", TSRN_READ_XGL},
     {"xsi", TSRN_READ_SOFTIMAGE},
     {"xyz", TSRN_READ_XYZ},
+    {"xyz_options", kAsDescribedXyz},
     {"xyz_points", TSRN_READ_XYZ_NO_MESH},
     {"zgl", TSRN_READ_XGL, "input.zgl"},
 };
@@ -110,14 +118,47 @@ bool ReadLetteredDxf(std::string_view input) {
     return Tsrn_BufferRead(TSRN_READ_DXF, 1, input.data(), static_cast<int>(input.size()));
 }
 
+bool MapContours(const std::filesystem::path& heightsFile) {
+    constexpr int kSide = 16;
+    TMy_Bitmap everyColor(kSide, kSide, BitmapFormat::pf8bit);
+    for (int y = 0; y < kSide; ++y) std::iota(everyColor.ScanLine(y), everyColor.ScanLine(y) + kSide, y * kSide);
+    const std::string picture = EncodeBmp(everyColor);
+    ContourMapOptions& options = g_TsrnBase->options.contourMap;
+    options.variableSpacing = true;
+    options.heightsFile = heightsFile.string();
+    return Tsrn_BufferRead(TSRN_READ_BMP_TO_DEM, 1, picture.data(), static_cast<int>(picture.size()));
+}
+
+bool ReadDescribedXyz(std::string_view input) {
+    constexpr int kOptions[] = {
+        TSRN_OPTION_XYZ_IMPORT_TYPE,         TSRN_OPTION_XYZ_IMPORT_BINARY,
+        TSRN_OPTION_XYZ_IMPORT_BIG_ENDIAN,   TSRN_OPTION_XYZ_IMPORT_DOUBLES,
+        TSRN_OPTION_XYZ_IMPORT_BY_COLUMN,    TSRN_OPTION_XYZ_IMPORT_READ_CLIP,
+        TSRN_OPTION_XYZ_IMPORT_AXIS_ORDER,   TSRN_OPTION_XYZ_IMPORT_SCALE_Z,
+        TSRN_OPTION_XYZ_IMPORT_USE_NO_DATA,  TSRN_OPTION_XYZ_IMPORT_NO_DATA_HANDLING,
+        TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, TSRN_OPTION_XYZ_IMPORT_ID_AS_LAYER_NAME,
+        TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT};
+    ByteReader digits(AsBytes(NextToken(input, "\n")), ByteOrder::big);
+    const auto next = [&] { return digits.I8() - '0'; };
+    const int format = next() == 0 ? TSRN_READ_XYZ : TSRN_READ_XYZ_NO_MESH;
+    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_SET_BY_HOST, 1);
+    for (const int option : kOptions) Tsrn_WriteFlag(option, next());
+    std::apply(Tsrn_XYZ_SetRowsColumns, std::array{next(), next()});
+    std::apply(Tsrn_XYZ_SetClipRectangle, std::array{next(), next(), next(), next()});
+    Tsrn_XYZ_SetScaleFactorZ(next());
+    return Tsrn_BufferRead(format, 1, input.data(), static_cast<int>(input.size()));
+}
+
 bool Read(const Target& target, std::string_view input, const std::filesystem::path& folder) {
     if (target.readFormat == kAsFont) return SetText(input);
     if (target.readFormat == kAsUvSettings) return ProjectWithSettings(input);
     if (target.readFormat == kAsLetteredDxf) return ReadLetteredDxf(input);
+    if (target.readFormat == kAsDescribedXyz) return ReadDescribedXyz(input);
     if (target.fileName.empty())
         return Tsrn_BufferRead(target.readFormat, 1, input.data(), static_cast<int>(input.size()));
     const std::filesystem::path file = folder / target.fileName;
     std::ofstream(file, std::ios::binary) << input;
+    if (target.readFormat == kAsColorHeights) return MapContours(file);
     if (TMy_Bitmap picture; target.readFormat == kAsTexture)
         return g_TsrnBase->LoadTextureImage(file.string(), picture);
     return Tsrn_Read(target.readFormat, file.c_str(), 1);

@@ -17,6 +17,14 @@ protected:
             [](int x, int y) { return x - 40 + 900 * std::exp(-std::pow(std::hypot(x - 140, y - 100) / 25, 2)); }, 30,
             30);
     }
+
+    static std::function<void()> PressLastButton(std::string screenshotName) {
+        return [screenshotName] {
+            Screenshot(screenshotName);
+            const PixelRect dialog = TopWindowRect();
+            Xdotool(fmt::format("mousemove {} {} click 1", dialog.right - 30, dialog.bottom - 22));
+        };
+    }
 };
 
 TEST_F(TerrainWindowsTest, CopiesTheMapToTheHostsWindow) {
@@ -32,18 +40,17 @@ TEST_F(TerrainWindowsTest, CopiesTheMapToTheHostsWindow) {
 }
 
 TEST_F(TerrainWindowsTest, TheDialogsOpenAndCloseThroughOk) {
-    const auto confirm = [](std::string name) {
-        return [name] {
-            Screenshot(name);
-            const PixelRect dialog = TopWindowRect();
-            Xdotool(fmt::format("mousemove {} {} click 1", dialog.right - 30, dialog.bottom - 22));
-        };
-    };
     WhileModal([] { EXPECT_TRUE(g_TsrnBase->BeginLandscapeOutput(DemOutputMode::BinaryElevations)); },
-               confirm("dem_step"));
-    WhileModal([] { g_TsrnBase->RunDemIntervalDialog(); }, confirm("dem_interval"));
-    WhileModal([&] { Tsrn_Write(TSRN_WRITE_CONTOUR_MAP, Path("map.bmp").c_str(), 1); }, confirm("dem_map"));
+               PressLastButton("dem_step"));
+    WhileModal([] { g_TsrnBase->RunDemIntervalDialog(); }, PressLastButton("dem_interval"));
+    WhileModal([&] { Tsrn_Write(TSRN_WRITE_CONTOUR_MAP, Path("map.bmp").c_str(), 1); }, PressLastButton("dem_map"));
     EXPECT_EQ(ReadFile("map.bmp").size(), 1078u + 200 * 150);
+
+    // The header says 3602 columns of 2 rows.
+    const std::string wide =
+        std::string("*MICRODEM DEM\n56 Offset to Header\n120 Offset to DEM\n*END\x12\x0E\x02") + std::string(99, '\0');
+    WhileModal([&] { EXPECT_TRUE(Tsrn_Read(TSRN_READ_MICRODEM, WriteFile("wide.dem", wide).c_str(), 1)); },
+               PressLastButton("microdem"));
 }
 
 TEST_F(TerrainWindowsTest, TheImportDialogsOpenAndCanBeCancelled) {
@@ -57,12 +64,10 @@ TEST_F(TerrainWindowsTest, TheImportDialogsOpenAndCanBeCancelled) {
     for (const auto& file : files) {
         const std::string name = std::get<1>(file);
         WhileModal([&] { EXPECT_FALSE(Tsrn_Read(std::get<0>(file), WriteFile(name, std::get<2>(file)).c_str(), 1)); },
-                   [&] {
-                       Screenshot(name);
-                       const PixelRect dialog = TopWindowRect();
-                       Xdotool(fmt::format("mousemove {} {} click 1", dialog.right - 30, dialog.bottom - 22));
-                   });
+                   PressLastButton(name));
     }
+    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_TYPE, 1);
+    WhileModal([&] { EXPECT_FALSE(Tsrn_Read(TSRN_READ_XYZ, Path("mesh.xyz").c_str(), 1)); }, PressLastButton("scan"));
 }
 
 }  // namespace
