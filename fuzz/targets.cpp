@@ -130,14 +130,13 @@ bool MapContours(const std::filesystem::path& heightsFile) {
 }
 
 bool ReadDescribedXyz(std::string_view input) {
-    constexpr int kOptions[] = {
-        TSRN_OPTION_XYZ_IMPORT_TYPE,         TSRN_OPTION_XYZ_IMPORT_BINARY,
-        TSRN_OPTION_XYZ_IMPORT_BIG_ENDIAN,   TSRN_OPTION_XYZ_IMPORT_DOUBLES,
-        TSRN_OPTION_XYZ_IMPORT_BY_COLUMN,    TSRN_OPTION_XYZ_IMPORT_READ_CLIP,
-        TSRN_OPTION_XYZ_IMPORT_AXIS_ORDER,   TSRN_OPTION_XYZ_IMPORT_SCALE_Z,
-        TSRN_OPTION_XYZ_IMPORT_USE_NO_DATA,  TSRN_OPTION_XYZ_IMPORT_NO_DATA_HANDLING,
-        TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, TSRN_OPTION_XYZ_IMPORT_ID_AS_LAYER_NAME,
-        TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT};
+    constexpr int kOptions[] = {TSRN_OPTION_XYZ_IMPORT_TYPE,         TSRN_OPTION_XYZ_IMPORT_BINARY,
+                                TSRN_OPTION_XYZ_IMPORT_BIG_ENDIAN,   TSRN_OPTION_XYZ_IMPORT_DOUBLES,
+                                TSRN_OPTION_XYZ_IMPORT_BY_COLUMN,    TSRN_OPTION_XYZ_IMPORT_READ_CLIP,
+                                TSRN_OPTION_XYZ_IMPORT_AXIS_ORDER,   TSRN_OPTION_XYZ_IMPORT_SCALE_Z,
+                                TSRN_OPTION_XYZ_IMPORT_USE_NO_DATA,  TSRN_OPTION_XYZ_IMPORT_NO_DATA_HANDLING,
+                                TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, TSRN_OPTION_XYZ_IMPORT_ID_AS_LAYER_NAME,
+                                TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT};
     ByteReader digits(AsBytes(NextToken(input, "\n")), ByteOrder::big);
     const auto next = [&] { return digits.I8() - '0'; };
     const int format = next() == 0 ? TSRN_READ_XYZ : TSRN_READ_XYZ_NO_MESH;

@@ -103,6 +103,9 @@ bool ReadFileWithDialog(TTsrnBase& state, bool onlyAddableFormats) {
     if (!path) return false;
     if (!model.dxfDataList.empty()) {
         const ScopedValue keepMode(model.dxfMode);
+        const ScopedValue keepCloud(model.readAsPointCloud);
+        const ScopedValue keepExtrusion(model.extrusionMode);
+        const ScopedValue keepNoFill(model.noFill);
         state.ClearSoftViewState(true);
         state.ClearObject();
     }

@@ -19,7 +19,12 @@ namespace {
 /// Where a written grid lies when the landscape has no place of its own.
 constexpr int kFallbackUtmX = 424490;
 constexpr int kFallbackUtmY = 4289050;
-constexpr NumberFormat kCellSizeFormat{.decimals = 2};
+
+/// Two decimals, unless they would make it 0, which no reader takes.
+Decimal WrittenCellSize(double size) {
+    constexpr NumberFormat kUsual{.decimals = 2};
+    return size < kUsual.Tolerance() / 2 ? NumberFormat{.decimals = kMaxDecimals}(size) : kUsual(size);
+}
 
 class ArcInfoHeader {
 public:
@@ -120,7 +125,7 @@ void TRwdem::WriteArcInfoAscii(const std::string& path) {
                  out.Print("ncols {}\r\nnrows {}\r\n", grid.columns, grid.rows);
                  out.Print("xllcenter {}\r\n", landscape.utmX != 0 ? landscape.utmX : kFallbackUtmX);
                  out.Print("yllcenter {}\r\n", landscape.utmY != 0 ? landscape.utmY : kFallbackUtmY);
-                 out.Print("cellsize {}\r\n", kCellSizeFormat(grid.step() * landscape.spacingX));
+                 out.Print("cellsize {}\r\n", WrittenCellSize(grid.step() * landscape.spacingX));
                  out.Put("NODATA_value -9999\r\n");
                  std::string_view separator;
                  ForEachOutputHeight(state(), grid, {.northFirst = true}, [&](float height) {

@@ -1,8 +1,6 @@
 #include "tools/bitmaps/region_tracing.h"
 
-#include <bit>
-
-#include <tsl/robin_map.h>
+#include <algorithm>
 
 #include "core/large_vector.h"
 #include "core/state.h"
@@ -39,7 +37,7 @@ public:
     TracedRegions Trace() && {
         const std::size_t colorCount = raster_.palette.size();
         state_.ShowStatusText(fmt::format("Total Colors: {}", colorCount));
-        const std::vector<std::vector<PixelPoint>> starts = FindStarts();
+        const std::vector<std::vector<PixelPoint>> starts = FindCorners();
         const auto present = std::ranges::count_if(starts, [](const auto& corners) { return !corners.empty(); });
         for (int color = 0, number = 0; color < std::ssize(starts) && !state_.Failed(); ++color) {
             if (starts[color].empty()) continue;
@@ -58,24 +56,26 @@ private:
         return inside ? raster_.GetPixelColor(pixel.x, pixel.y) : kOutsidePicture;
     }
 
-    void Spend() {
-        if (!budget_.Spend(1) && !state_.Failed()) state_.RaiseError();
-    }
-
-    /// For each colour, row by row, the corners that its border leaves both downward and to the right.
-    std::vector<std::vector<PixelPoint>> FindStarts() {
+    /// Makes a vertex of every corner on a border. Returns for each colour, row by row, the corners that its border
+    /// leaves both downward and to the right.
+    std::vector<std::vector<PixelPoint>> FindCorners() {
         std::vector<std::vector<PixelPoint>> starts(raster_.palette.size());
-        for (int y = 0; y < height_ && !state_.Failed(); ++y) {
-            for (int x = 0, left = kOutsidePicture; x < width_; ++x) {
-                const int color = raster_.GetPixelColor(x, y);
-                const int before = std::exchange(left, color);
-                if (color == before) continue;
-                const int above = ColorAt({x, y - 1});
-                if (color == above) continue;
-                Spend();
+        // The pixels on both sides of a row of corners, with one outside the picture at each end.
+        std::vector<int> upper(width_ + 2, kOutsidePicture);
+        std::vector<int> lower = upper;
+        for (int y = 0; y <= height_ && !state_.Failed(); ++y) {
+            std::swap(upper, lower);
+            for (int x = 0; x < width_; ++x) lower[x + 1] = ColorAt({x, y});
+            for (int x = 0; x <= width_; ++x) {
+                const int before = lower[x], color = lower[x + 1], above = upper[x + 1];
+                if (color == before && color == above && color == upper[x]) continue;
+                regions_.vertices.push_back({.x = x, .y = height_ - y});
+                if (color == before || color == above || color == kOutsidePicture) continue;
                 starts[color].push_back({x, y});
                 if (before == above && before != kOutsidePicture) starts[before].push_back({x, y});
             }
+            rowStarts_.push_back(static_cast<int>(regions_.vertices.size()));
+            if (regions_.vertices.size() > budget_.left()) state_.RaiseError();
             state_.CheckForUserAbort();
         }
         return starts;
@@ -111,14 +111,12 @@ private:
     }
 
     int VertexAt(PixelPoint corner) {
-        Spend();
-        // Scattered by an odd factor, since the table goes by the lowest bits.
-        constexpr std::uint64_t kScatter = 0x9E3779B97F4A7C15;
-        const auto key = std::rotl((static_cast<std::uint64_t>(corner.y) * (width_ + 1) + corner.x) * kScatter, 32);
-        const auto [entry, isNew] = vertexNumbers_.try_emplace(key, static_cast<int>(regions_.vertices.size()));
-        if (isNew) regions_.vertices.push_back({.x = corner.x, .y = height_ - corner.y});
-        ++regions_.vertices[entry->second].referenceCount;
-        return entry->second;
+        if (!budget_.Spend(1) && !state_.Failed()) state_.RaiseError();
+        const auto first = regions_.vertices.begin();
+        const auto vertex = std::ranges::lower_bound(first + rowStarts_[corner.y], first + rowStarts_[corner.y + 1],
+                                                     corner.x, {}, &tag_BMP_VERTEX::x);
+        ++vertex->referenceCount;
+        return static_cast<int>(vertex - first);
     }
 
     TTsrnBase& state_;
@@ -127,7 +125,7 @@ private:
     const int height_;
     ExpansionBudget budget_;
     LargeVector<std::uint8_t> walkedSides_;  ///< For each pixel, a bit for each heading that has it on the left.
-    tsl::robin_map<std::uint64_t, int> vertexNumbers_;
+    std::vector<int> rowStarts_{0};  ///< Where each row of corners begins among the vertices, and the last one ends.
     TracedRegions regions_;
 };
 

@@ -32,8 +32,9 @@ public:
         for (const BevelStep& place : places_) AddRing(place);
         if (section_.IsClosed()) AddCaps();
         AddWalls();
-        if (solid_.faces.empty()) return BareRing();
+        if (faces_.empty()) return BareRing();
 
+        StoreFaces();
         BuildEdgesFromFaces(solid_);
         RemoveUnusedVertices(solid_);
         if (!section_.IsClosed()) {
@@ -54,8 +55,14 @@ private:
         }
     }
 
-    void AddFace(const std::array<int, 3>& corners, SolidPart part) {
-        solid_.faces.Append({.c = corners, .part = static_cast<int>(part)});
+    void AddFace(const std::array<int, 3>& corners, SolidPart part) { faces_.emplace_back(corners, part); }
+
+    /// All at once: a picture makes thousands of small solids, and arrays that grow leave much unused in each.
+    void StoreFaces() {
+        solid_.faces.Resize(static_cast<int>(faces_.size()));
+        for (int index = 0; const auto& [corners, part] : std::exchange(faces_, {})) {
+            solid_.faces[index++] = {.c = corners, .part = static_cast<int>(part)};
+        }
     }
 
     void AddCaps() {
@@ -123,6 +130,7 @@ private:
     const RingOffsets offsets_;
     const std::vector<BevelStep> places_;
     std::vector<std::vector<Vec3>> rings_;
+    std::vector<std::pair<std::array<int, 3>, SolidPart>> faces_;
     Geometry solid_;
 };
 

@@ -21,7 +21,8 @@ tag_CONNECTS CutSmallLoop(TTsrnBase& state, const Geometry& outline) {
 
     Geometry fill;
     PolygonIntake(state, outline.vertices, fill, IntakeEdges::None).AddPolygonToWorkArrays({.corners = corners});
-    return std::move(fill.faces);
+    // A copy has none of the spare room, and the outline is kept for as long as its solid.
+    return fill.faces;
 }
 
 tag_CONNECTS CutLargeLoop(const Geometry& outline) {

@@ -42,6 +42,11 @@ TEST_F(SurveyGridsTest, AnArcInfoGridIsWrittenAsOneLineAndReadBack) {
     const Heights expected = LoadedHeights();
     ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "b.asc", Save(TSRN_WRITE_ARCINFO_GRID, "a.asc")));
     EXPECT_EQ(LoadedHeights(), expected);
+
+    BuildLandscape(
+        2, 2, [](int x, int) { return x; }, 0.000833, 0.000833);
+    ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "b.asc", Save(TSRN_WRITE_ARCINFO_GRID, "a.asc")));
+    EXPECT_EQ(Spacing().first, 0.000833);
 }
 
 /// Two profiles of 317 heights, which take three blocks each: 0, 1, 2, ... and 1000, 1001, ... with `sixth` in both.

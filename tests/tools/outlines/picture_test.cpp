@@ -2,6 +2,7 @@
 
 #include "core/state.h"
 #include "io/images/bmp_writer.h"
+#include "io/open_dialog.h"
 #include "support/gl_picture.h"
 #include "support/model_snapshot.h"
 #include "support/scripted_user.h"
@@ -80,6 +81,23 @@ TEST_F(PictureTest, TheOutlinesAreSavedBesideThePicture) {
     EXPECT_THAT(ReadFile("map.dxf"), testing::HasSubstr("POLYLINE"));
     ASSERT_EQ(Tsrn_Read(TSRN_READ_DXF, Path("map.dxf").c_str(), 1), 1);
     EXPECT_TRUE(SameGeometry(SnapshotLayer("Object_005"), traced));
+}
+
+TEST_F(PictureTest, ADrawingOpenedByDialogAfterAPictureIsExtrudedToo) {
+    ASSERT_EQ(Read(TSRN_READ_BMP_TO_3D, kRing), 1);
+    std::string drawing = "0\nSECTION\n2\nENTITIES\n";
+    const auto line = [&](const char* layer, int x0, int y0, int x1, int y1) {
+        drawing += fmt::format("0\nLINE\n8\n{}\n10\n{}\n20\n{}\n11\n{}\n21\n{}\n", layer, x0, y0, x1, y1);
+    };
+    line("Wedge", 0, 0, 4, 0);
+    line("Wedge", 0, 2, 4, 0);
+    line("Wedge", 0, 2, 0, 0);
+    line("Bevel_U", 0, 0, 0, 3);
+    user_.files = {{.paths = {WriteFile("wedge.dxf", drawing + "0\nENDSEC\n0\nEOF\n")}}};
+    g_TsrnBase->SetReaderKind(InputFormat::Dxf);
+    ASSERT_TRUE(ReadFileWithDialog(*g_TsrnBase));
+    EXPECT_THAT(Snapshot().names(), ElementsAre("Wedge"));
+    EXPECT_NEAR(Snapshot().volume(), 12, kTolerance);
 }
 
 TEST_F(PictureTest, AStaircaseBecomesASlope) {
