@@ -1,8 +1,10 @@
 /*
  * The OpenGL view, which draws the model lit and textured: in the window, or into memory with no display at all.
+ * Its option reads 1 from the start, but only writing it starts OpenGL:
  *
- *     Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 1);    the option reads 1 from the start, but only writing it starts
- * OpenGL Tsrn_Read(...); Tsrn_Save_Thumbnail_Image("model.png", 640, 480);
+ *     Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 1);
+ *     Tsrn_Read(...);
+ *     Tsrn_Save_Thumbnail_Image("model.png", 640, 480);
  *
  * TSRN_OPTION_VIEW_RENDER_MODE chooses what is drawn: 0 points, 1 a box for each layer, 2 white and 4 coloured wires,
  * 3 and 5 the same with hidden lines removed, 7 flat and 8 smooth shading, 6 and 9 the same with edges. Smooth shading
@@ -10,7 +12,7 @@
  *
  * The view has no shadows, antialiasing or texture filtering. It does not sort transparent layers by depth, light
  * vertex colours, or use a file's own lights and cameras. It draws with floats, so a small model far from the origin
- * jitters. Its calls leave the library's own EGL context current.
+ * jitters. A host may draw with OpenGL too: its current EGL or GLX context is current again when a call returns.
  */
 #ifndef TSRN_OPENGL_VIEW_H
 #define TSRN_OPENGL_VIEW_H

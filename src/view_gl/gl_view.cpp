@@ -44,54 +44,58 @@ int OpenGlView::GetGpuMaxTextureSize() const {
 }
 
 int OpenGlView::GetMaxTextureSize() const {
-    const GlResources* resources = state().engine<TTsrnOGL>().Resources();
+    const GlResources* resources = state().engine<TTsrnOGL>().resources();
     return resources ? resources->textures.sideLimit : 0;
 }
 
 int OpenGlView::SetMaxTextureSize(int exponent) {
-    GlResources* resources = state().engine<TTsrnOGL>().Resources();
-    if (!resources) return 0;
     const double largest = GetGpuMaxTextureSize();
     const double wanted = exponent == 0 ? largest : std::exp2(std::abs(static_cast<double>(exponent)));
     const auto limit = static_cast<int>(std::min(wanted, largest));
-    if (std::exchange(resources->textures.sideLimit, limit) != limit) {
-        hooks::ReleaseTexturesHook();
-        resources->textures.DropModelTextures();
-        model().texturesChanged = true;
-        state().UpdateView();
-    }
-    return limit;
+    if (limit == GetMaxTextureSize()) return limit;
+    hooks::ReleaseTexturesHook();
+    state().engine<TTsrnOGL>().ChangeResources([&](GlResources& resources) {
+        resources.textures.sideLimit = limit;
+        resources.textures.DropModelTextures();
+    });
+    model().texturesChanged = true;
+    state().UpdateView();
+    return GetMaxTextureSize();
 }
 
 void OpenGlView::FreeLayerDisplayLists(const tag_LAYER_DATA& layer) {
-    if (GlResources* resources = state().engine<TTsrnOGL>().Resources()) resources->lists.Drop(layer);
+    TTsrnOGL& renderer = state().engine<TTsrnOGL>();
+    if (!renderer.IsRunning() || !renderer.resources()->lists.Has(layer)) return;
+    renderer.ChangeResources([&](GlResources& resources) { resources.lists.Drop(layer); });
 }
 
 void OpenGlView::FreeOpenGLTexture(const tag_TEXTURE_DATA& texture) {
-    if (GlResources* resources = state().engine<TTsrnOGL>().Resources()) resources->textures.Drop(texture);
+    TTsrnOGL& renderer = state().engine<TTsrnOGL>();
+    if (!renderer.IsRunning() || !renderer.resources()->textures.Find(&texture)) return;
+    renderer.ChangeResources([&](GlResources& resources) { resources.textures.Drop(texture); });
 }
 
 void OpenGlView::FreeAllDisplayLists() {
-    GlResources* resources = state().engine<TTsrnOGL>().Resources();
-    if (!resources) return;
-    hooks::ReleaseTexturesHook();
-    resources->lists.Clear();
-    resources->textures.DropModelTextures();
-    resources->errorReported = false;
-    model().texturesChanged = true;
+    state().engine<TTsrnOGL>().ChangeResources([&](GlResources& resources) {
+        hooks::ReleaseTexturesHook();
+        resources.lists.Clear();
+        resources.textures.DropModelTextures();
+        resources.errorReported = false;
+        model().texturesChanged = true;
+    });
 }
 
 void OpenGlView::ReloadFilmstripTextures() {
-    GlResources* resources = state().engine<TTsrnOGL>().Resources();
-    if (!resources) return;
-    if (!state().options.view.animateTextures) hooks::ReleaseTexturesHook();
-    resources->textures.DropFilmstrips();
-    model().texturesChanged = true;
-    hooks::CommandDoneHook();
+    state().engine<TTsrnOGL>().ChangeResources([&](GlResources& resources) {
+        if (!state().options.view.animateTextures) hooks::ReleaseTexturesHook();
+        resources.textures.DropFilmstrips();
+        model().texturesChanged = true;
+        hooks::CommandDoneHook();
+    });
 }
 
 void OpenGlView::RetrySceneryImages() {
-    if (GlResources* resources = state().engine<TTsrnOGL>().Resources()) resources->textures.RetrySceneryImages();
+    state().engine<TTsrnOGL>().ChangeResources([](GlResources& resources) { resources.textures.RetrySceneryImages(); });
 }
 
 }  // namespace tsrn

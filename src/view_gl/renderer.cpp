@@ -5,6 +5,7 @@
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "platform/gl_context.h"
+#include "platform/host_gl_context.h"
 #include "platform/view_window.h"
 #include "view_gl/scene/gl_frame.h"
 
@@ -28,13 +29,17 @@ std::string GlErrorName(GLenum error) {
 TTsrnOGL::TTsrnOGL(TTsrnBase& state) : Engine(state) {}
 
 TTsrnOGL::~TTsrnOGL() {
-    // Otherwise the resources would be deleted from whatever context the host has made current.
-    if (context_) context_->MakeCurrent();
+    if (!context_) return;
+    const HostGlContextScope host;
+    context_->MakeCurrent();
+    resources_.reset();
+    context_.reset();
 }
 
 void TTsrnOGL::CreateContext() {
     ViewWindow& form = state().form();
     form.CreateOglPanel();
+    const HostGlContextScope host;
     context_ = GlContext::Create(form.GetOglPanelHandle(), {1, 1});
     if (!context_) {
         form.FreeOglPanel();
@@ -57,6 +62,7 @@ void TTsrnOGL::Draw(const Drawing& drawing) {
     const ViewWindow& form = state().form();
     if (!CanDraw() || !form.settings().visible || form.GetOglPanelHandle() == 0) return;
     ScopedValue busy(drawing_, true);
+    const HostGlContextScope host;
     if (!MakeCurrent("drawing")) return;
     const PixelSize size = form.size();
     RunFrame(size, {0, 0, size.width, size.height}, PickKind::None, drawing);
@@ -70,6 +76,7 @@ void TTsrnOGL::Draw(const Drawing& drawing) {
 bool TTsrnOGL::DrawOffScreen(PixelSize size, PixelRect area, PickKind pick, const Drawing& drawing) {
     if (!CanDraw()) return false;
     ScopedValue busy(drawing_, true);
+    const HostGlContextScope host;
     if (!context_->BeginPbuffer({area.width(), area.height()})) {
         DebugTrace(state(), "PBuffer: Could NOT be created");
         return false;
@@ -81,8 +88,11 @@ bool TTsrnOGL::DrawOffScreen(PixelSize size, PixelRect area, PickKind pick, cons
     return true;
 }
 
-GlResources* TTsrnOGL::Resources() {
-    return IsRunning() && MakeCurrent("free display lists") ? resources_.get() : nullptr;
+void TTsrnOGL::ChangeResources(const std::function<void(GlResources&)>& change) {
+    if (!IsRunning()) return;
+    if (drawing_) return change(*resources_);
+    const HostGlContextScope host;
+    if (MakeCurrent("free display lists")) change(*resources_);
 }
 
 bool TTsrnOGL::MakeCurrent(std::string_view purpose) {

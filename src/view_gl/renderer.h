@@ -15,7 +15,8 @@ struct GlFrame;
 struct GlResources;
 
 /// The OpenGL renderer: it owns the context and what lives in it, and gives frames a surface to draw on. Only `Draw`
-/// touches the window; snapshots and picks are drawn off screen, so they work while it is hidden or covered.
+/// touches the window; snapshots and picks are drawn off screen, so they work while it is hidden or covered. The
+/// context is current only during a call.
 class TTsrnOGL final : public Engine {
 public:
     static constexpr EngineId kId = EngineId::OpenGl;
@@ -39,8 +40,10 @@ public:
     /// False when there was no frame.
     bool DrawOffScreen(PixelSize size, PixelRect area, PickKind pick, const Drawing& drawing);
 
-    /// With the context made current, so that they can be freed; null without one.
-    GlResources* Resources();
+    /// Null without a context.
+    const GlResources* resources() const { return resources_.get(); }
+    /// Runs `change` with the context current, so that it can free things; not at all without one.
+    void ChangeResources(const std::function<void(GlResources&)>& change);
 
 private:
     bool MakeCurrent(std::string_view purpose);

@@ -1,8 +1,10 @@
 // The OpenGL view as a picture in memory.
 #include <algorithm>
 
+#include "core/scope_guard.h"
 #include "core/state.h"
 #include "platform/bitmap.h"
+#include "platform/view_window.h"
 #include "view_gl/renderer.h"
 #include "view_gl/scene/scene_render.h"
 
@@ -20,6 +22,11 @@ SnapshotResult OpenGlView::RenderSnapshot(PixelSize size, std::span<std::uint8_t
     if (size.width < 1 || size.height < 1 || rgba.size() < ImageBytes(size)) return SnapshotResult::BadArguments;
     if (!model().viewReady) return SnapshotResult::NotDrawn;
 
+    const bool takesFocus = state().options.mouse.focusDuringDrags;
+    if (takesFocus) state().form().TakeFocus();
+    const ScopeExit giveFocusBack([&] {
+        if (takesFocus) state().form().RestoreFocus();
+    });
     const bool drawn = state().engine<TTsrnOGL>().DrawOffScreen(
         size, {0, 0, size.width, size.height}, PickKind::None, [&](GlFrame& frame) {
             (state().IsModelVisible() ? RenderScene : RenderBackground)(frame);

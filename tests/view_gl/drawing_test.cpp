@@ -109,6 +109,36 @@ TEST_F(GlDrawing, VertexColorsLinesAndPointsShowExceptInOneColorModes) {
     EXPECT_EQ(CountPixels(wires, kWhite) + CountPixels(wires, kGlBackground), 120 * 120);
 }
 
+TEST_F(GlDrawing, FacesWithoutColorsFollowTheLayersColor) {
+    Mesh wall = WallMesh(0);
+    wall.colors.assign(6, {0, 0, 1, 1});
+    AddMesh("Wall", wall);
+    Tsrn_TransferDone();
+    tag_LAYER_DATA& layer = *state().model().layers.first();
+    layer.firstRecord()->faces[1].hasColors = false;
+    for (const auto& [color, pixel] : {std::pair(Rgb{1, 0, 0}, kRed), {{0, 1, 0}, kGreen}}) {
+        layer.material.diffuseColor = color;
+        EXPECT_EQ(PixelAt(GlPicture(), 0.3, 0.3), kBlue);
+        EXPECT_EQ(PixelAt(GlPicture(), 0.7, 0.7), pixel);
+    }
+}
+
+TEST_F(GlDrawing, OverlaysAndRenderWareSampling) {
+    AddWall("Wall", {1, 1, 1});
+    Tsrn_TransferDone();
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_USE_RWX_MATERIALS, 1);
+    state().model().layers.first()->material.geometrySampling = {};
+    EXPECT_EQ(CountPixels(GlPicture(), kGlBackground), 120 * 120 - 4 * 4) << "only the corners";
+
+    state().options.view.pinnedCenter = state().options.view.pinToFixedCenter = true;
+    state().AddLassoPoint({10, 5});
+    state().AddLassoPoint({60, 5});
+    const TMy_Bitmap picture = GlPicture();
+    EXPECT_EQ(picture.GetPixel(30, 5), (PixelColor{173, 90, 90}));
+    EXPECT_GT(CountPixels(picture, kRed), 5);
+    EXPECT_GT(CountPixels(picture, kBlue), 5);
+}
+
 TEST_F(GlDrawing, TexturesMasksAndStandIns) {
     AddWall("A", {1, 0, 0});
     AddWall("B", {0, 1, 0}, 0.1);
@@ -223,7 +253,7 @@ TEST_F(GlDrawing, ALandscapeShowsItsHeightsOrItsTexture) {
 
 TEST_F(GlDrawing, OnlyChangedLayersAreCompiledAgain) {
     BuildColoredCube();
-    const LayerListCache& lists = state().engine<TTsrnOGL>().Resources()->lists;
+    const LayerListCache& lists = state().engine<TTsrnOGL>().resources()->lists;
     GlPicture();
     Tsrn_ViewTop();
     state().PickLayer({60, 60});

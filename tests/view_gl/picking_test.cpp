@@ -51,6 +51,11 @@ TEST_F(GlPicking, FindsTheLastFaceOfALargeLayerAlsoAmongQuads) {
         Tsrn_SetCameraDistance(10);
         EXPECT_TRUE(state().PickLayer(PixelOf(middle)));
         EXPECT_EQ(state().PickFace(layer, PixelOf(middle)).value().face, 119'999);
+        int where = 0;
+        Vec3 found;
+        ASSERT_EQ(Tsrn_Get_Mesh_Location_At_Point(PixelOf(middle).x, PixelOf(middle).y, &where, &found.x), 1);
+        EXPECT_EQ(where, TSRN_LOCATION_ON_MESH);
+        EXPECT_LT(Length(found - middle), 0.1);
     }
 }
 

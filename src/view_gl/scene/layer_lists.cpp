@@ -1,5 +1,7 @@
 #include "view_gl/scene/layer_lists.h"
 
+#include <algorithm>
+
 #include "core/box.h"
 #include "core/hooks.h"
 #include "core/state.h"
@@ -70,9 +72,14 @@ void BuildBoxList(DisplayLists& lists, const tag_LAYER_DATA& layer) {
     }
 }
 
+bool HasPlainFaces(const Geometry& mesh) {
+    return std::any_of(mesh.faces.begin(), mesh.faces.end(), [](const tag_CONNECT& face) { return !face.hasColors; });
+}
+
 void RebuildLayerLists(const TTsrnBase& state, const tag_LAYER_DATA& layer, LayerLists& lists) {
     const ViewOptions& options = state.options.view;
     const ModeStyle mode = StyleOfView(state);
+    const Rgb plainColor = DiffuseColor(options, layer.material);
     hooks::OnOglListLayer();
     if (mode.boxes) return BuildBoxList(lists.lines, layer);
 
@@ -84,7 +91,8 @@ void RebuildLayerLists(const TTsrnBase& state, const tag_LAYER_DATA& layer, Laye
                            .cornerNormals = mode.smooth && record.normalsMode != 0,
                            .texCoords = layer.hasUV,
                            .colors = layer.hasVertexColors,
-                           .plainColor = DiffuseColor(options, layer.material)});
+                           .plainColor = plainColor});
+            if (layer.hasVertexColors && HasPlainFaces(record)) lists.plainColor = plainColor;
         } else if (!record.edges.empty()) {
             BuildLineList(lists.lines, record);
         } else {
@@ -132,11 +140,17 @@ const LayerLists& LayerListCache::ListsOf(TTsrnBase& state, const tag_LAYER_DATA
 
 void LayerListCache::DropChanged(TTsrnBase& state) {
     const Refresh refresh = std::exchange(state.model().refreshFlag, Refresh::Nothing);
-    if (refresh == Refresh::Nothing) return;
     if (refresh == Refresh::Everything) Clear();
     for (tag_LAYER_DATA& layer : state.model().layers) {
-        if (std::exchange(layer.changed, false)) Drop(layer);
+        if (refresh != Refresh::Nothing && std::exchange(layer.changed, false)) Drop(layer);
+        if (!layer.hasVertexColors || !Has(layer)) continue;
+        const std::optional<Rgb>& compiled = byLayerId_.at(layer.id()).plainColor;
+        if (compiled && *compiled != DiffuseColor(state.options.view, layer.material)) Drop(layer);
     }
+}
+
+bool LayerListCache::Has(const tag_LAYER_DATA& layer) const {
+    return byLayerId_.contains(layer.id());
 }
 
 void LayerListCache::Drop(const tag_LAYER_DATA& layer) {

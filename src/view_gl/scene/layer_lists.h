@@ -1,6 +1,7 @@
 // The geometry of the layers, compiled into display lists.
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 
 #include "core/geometry.h"
@@ -30,6 +31,8 @@ struct LayerLists {
     DisplayLists points;
     DisplayLists selectedLines;  ///< Only while an edit tool is active.
     DisplayLists selectedPoints;
+    /// The layer's colour, where it was compiled in for faces without colours among faces with them.
+    std::optional<Rgb> plainColor;
 };
 
 /// Compiles a layer when it is first drawn, and keeps it until the model says that it has changed.
@@ -39,6 +42,7 @@ public:
 
     /// Drops what the model's `refreshFlag` and the layers' `changed` flags name, and clears them.
     void DropChanged(TTsrnBase& state);
+    bool Has(const tag_LAYER_DATA& layer) const;
     void Drop(const tag_LAYER_DATA& layer);
     void Clear() { byLayerId_.clear(); }
 

@@ -1,11 +1,19 @@
+#include <GL/gl.h>
+
 #include <filesystem>
 
 #include "core/state.h"
+#include "platform/gl_context.h"
 #include "support/gl_picture.h"
 #include "support/window_test.h"
 
 namespace tsrn::test {
 namespace {
+
+/// Each with the side of the coloured cube that it shows.
+constexpr std::pair<void (*)(), PixelColor> kPresets[] = {
+    {Tsrn_ViewFront, {255, 0, 0}},  {Tsrn_ViewBack, {0, 255, 0}},  {Tsrn_ViewRight, {0, 0, 255}},
+    {Tsrn_ViewLeft, {255, 255, 0}}, {Tsrn_ViewTop, {0, 255, 255}}, {Tsrn_ViewBottom, {255, 0, 255}}};
 
 class EmbeddedView : public WindowTest {
 protected:
@@ -27,10 +35,7 @@ TEST_F(EmbeddedView, PresetsShowTheirSidesAndOutlastSnapshotsAndResizing) {
     StartGlView();
     BuildColoredCube();
     Embed();
-    using Preset = std::pair<void (*)(), PixelColor>;
-    for (const auto& [view, color] : {Preset{Tsrn_ViewFront, {255, 0, 0}}, Preset{Tsrn_ViewBack, {0, 255, 0}},
-                                      Preset{Tsrn_ViewRight, {0, 0, 255}}, Preset{Tsrn_ViewLeft, {255, 255, 0}},
-                                      Preset{Tsrn_ViewTop, {0, 255, 255}}, Preset{Tsrn_ViewBottom, {255, 0, 255}}}) {
+    for (const auto& [view, color] : kPresets) {
         view();
         EXPECT_TRUE(MiddleBecomes(color));
         EXPECT_EQ(PixelAt(GlPicture()), color);
@@ -48,12 +53,29 @@ TEST_F(EmbeddedView, TheSoftwareViewTakesOverWhenOpenGlIsSwitchedOff) {
     StartGlView();
     EXPECT_TRUE(MiddleBecomes({255, 0, 0}));
     Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 0);
-    Tsrn_ViewRight();
-    Tsrn_PaintSolid();
-    EXPECT_TRUE(PumpUntil([] {
-        const PixelColor middle = ScreenPixel(210, 130);
-        return middle.blue > 0 && middle.red == 0 && middle.green == 0;
-    }));
+    for (const auto& [view, color] : kPresets) {
+        view();
+        Tsrn_PaintSolid();
+        const auto full = [](int shade) { return static_cast<std::uint8_t>(shade > 0 ? 255 : 0); };
+        const PixelColor wanted = color;
+        EXPECT_TRUE(PumpUntil([&] {
+            const PixelColor middle = ScreenPixel(210, 130);
+            return PixelColor{full(middle.red), full(middle.green), full(middle.blue)} == wanted;
+        }));
+    }
+}
+
+TEST_F(EmbeddedView, TheHostKeepsItsOwnContext) {
+    const auto own = GlContext::Create(0, {4, 4});
+    ASSERT_TRUE(own);
+    const GLuint list = glGenLists(1);
+    StartGlView();
+    BuildColoredCube();
+    Embed();
+    EXPECT_TRUE(MiddleBecomes({255, 0, 0}));
+    EXPECT_EQ(PixelAt(GlPicture()), (PixelColor{255, 0, 0}));
+    Tsrn_Stop();
+    EXPECT_TRUE(glIsList(list));
 }
 
 TEST_F(EmbeddedView, AMousePressStopsTheRevolvingCamera) {
