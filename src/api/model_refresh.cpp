@@ -1,5 +1,6 @@
 #include "api/model_refresh.h"
 
+#include "core/scope_guard.h"
 #include "core/state.h"
 
 namespace tsrn::api {
@@ -37,6 +38,8 @@ void FinishTransfer(TTsrnBase& state) {
     model.refreshFlag = Refresh::Everything;
     state.RebuildTextureList();
     state.ResetSoftView();
+    // The first view goes by the input format, which is still that of the last file.
+    const ScopedValue builtByHost(state.inputFormat, InputFormat::Dxf);
     state.SetUpSoftView();
 }
 

@@ -3,6 +3,7 @@
 #include "core/state.h"
 #include "support/library_test.h"
 #include "support/sample_models.h"
+#include "support/scripted_user.h"
 #include "view_soft/color_ramps.h"
 #include "view_soft/view_base.h"
 #include "view_soft/wireframe_paint.h"
@@ -116,6 +117,30 @@ TEST_F(SoftViewTest, FlatModelIsSeenFromAboveAndKeepsItsCamera) {
     EXPECT_EQ(picture().Bounds(), (PixelRect{0, 0, 200, 100}));
     EXPECT_EQ(ColorAt({8, 2, 0}).Packed(), kWhite);
     EXPECT_EQ(camera().angles.z, 30);
+}
+
+TEST_F(SoftViewTest, AFileIsShownAndABuiltModelForgetsTheLastImage) {
+    const std::string obj = WriteFile("plan.obj", "v 0 0 0\nv 8 0 0\nv 8 0 2\nf 1 2 3\n");
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, obj.c_str(), 1));
+    EXPECT_EQ(camera().angles, (Vec3{90, 0, 0}));
+    EXPECT_EQ(Histogram().size(), 2u);
+
+    Tsrn_Clear();
+    state().inputFormat = InputFormat::BitmapTo3d;
+    BuildCube();
+    EXPECT_EQ(camera().angles, Vec3{});
+}
+
+TEST_F(SoftViewTest, EscapeEndsOnePaintWithWhatWasDrawn) {
+    BuildCrossingSolids();
+    Tsrn_PaintSolid();
+    const auto whole = Histogram();
+    ScriptedUser user;
+    user.escapeAtCheck = 2;
+    Tsrn_PaintSolid();
+    EXPECT_EQ(Histogram().size(), 2u) << "the background and one solid's front";
+    Tsrn_PaintSolid();
+    EXPECT_EQ(Histogram(), whole);
 }
 
 TEST_F(SoftViewTest, SolidsHideEachOtherInEveryMode) {
