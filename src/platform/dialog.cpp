@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/scope_guard.h"
 #include "platform/user.h"
 #include "platform/window_hooks.h"
 
@@ -67,7 +68,9 @@ void Dialog::Leave() {
 }
 
 void Dialog::Act(const std::function<void()>& change) {
-    if (open_ && !InHelpMode()) change();
+    if (!open_ || InHelpMode()) return;
+    const ScopedValue acting(actionDepth_, actionDepth_ + 1);
+    change();
 }
 
 void Dialog::Press(const ui::Control& control) {

@@ -1,4 +1,5 @@
 #include "core/state.h"
+#include "support/gl_picture.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/sample_models.h"
@@ -14,13 +15,6 @@ Dialog* LightsDialog() {
 
 tag_LAYER_DATA& Layer(std::string_view name) {
     return *g_TsrnBase->model().layers.Find(name);
-}
-
-std::vector<unsigned char> Picture() {
-    constexpr int kSide = 32;
-    std::vector<unsigned char> pixels(kSide * kSide * 4);
-    EXPECT_TRUE(Tsrn_Get_OGL_Snapshot(pixels.data(), kSide, kSide));
-    return pixels;
 }
 
 class LightsDialogTest : public LibraryTest {
@@ -53,26 +47,48 @@ TEST_F(LightsDialogTest, LivesAsLongAsTheModel) {
     EXPECT_FALSE(LightsDialog());
 }
 
+TEST_F(LightsDialogTest, OutlivesAClearWhileAFileIsChosen) {
+    struct HostWithATimer : User {
+        std::optional<FileChoice> ChooseFile(FileUse, const FileRequest&) override {
+            Tsrn_Clear();
+            return FileChoice{.paths = {"late.png"}};
+        }
+    } host;
+    DialogDriver dialog = Open("Layers");
+    SetStandInUser(&host);
+    dialog.Click("Browse...");
+    SetStandInUser(&user);
+    ASSERT_TRUE(LightsDialog());
+    EXPECT_FALSE(dialog.IsOpen());
+
+    BuildCube();
+    Tsrn_OglLightsMaterials();
+    EXPECT_EQ(dialog.Text("Layer"), "Cube");
+    EXPECT_EQ(dialog.Text("Name"), "");
+}
+
 TEST_F(LightsDialogTest, EditsOneChannelOfOneLight) {
     Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 1);
     DialogDriver dialog = Open("Lights");
     dialog.Click("Use light 1");
     dialog.Click("Use light 2");
     dialog.Click("Adjust light 2");
-    const auto before = Picture();
+    const TMy_Bitmap before = GlPicture();
     dialog.OpenPage("Other");
     dialog.OpenPage("Lights");
     dialog.Enter("Red", "300");
 
-    const DirectionalLight& light = g_TsrnBase->lights.directional[1];
-    EXPECT_EQ(light.diffuse, (Rgb{1, 0.5f, 0.5f}));
+    int enabled = 0;
+    float diffuse[4], other[4];
+    ASSERT_TRUE(Tsrn_Get_OGL_Directional_Light(1, &enabled, other, diffuse, other, other));
+    EXPECT_THAT(diffuse, testing::ElementsAre(1, 0.5f, 0.5f, 1));
     EXPECT_EQ(dialog.Text("Red"), "255");
     EXPECT_EQ(dialog.Text("Red 0..1"), "1.0");
-    EXPECT_NE(Picture(), before);
+    EXPECT_FALSE(std::ranges::equal(GlPicture().pixels(), before.pixels()));
 
     dialog.Enter("Horizontal", "0.29");
     dialog.Click("Horizontal drag");
-    EXPECT_FLOAT_EQ(light.direction.x, 0.3f);
+    EXPECT_FLOAT_EQ(g_TsrnBase->lights.directional[1].direction.x, 0.3f);
 
     dialog.Click("Global Ambient Light");
     EXPECT_FALSE(dialog.IsVisible("Horizontal"));
@@ -83,6 +99,8 @@ TEST_F(LightsDialogTest, EditsAMaterialAndCopiesIt) {
     DialogDriver dialog = Open("Layers");
     dialog.Enter("Green 0..1", "0.5");
     EXPECT_TRUE(Near(Snapshot().layer("Box").diffuse, {1, 0.5, 0}));
+    ASSERT_TRUE(Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path("out.obj").c_str(), 1));
+    EXPECT_THAT(ReadFile("out.mtl"), testing::ContainsRegex("Kd 1[.0]* 0.50* 0"));
 
     Tsrn_SetLayerOutputFlag("Cube", 0);
     dialog.Click("Global Apply");
@@ -118,6 +136,19 @@ TEST_F(LightsDialogTest, ChangesNormalsAndTextures) {
     EXPECT_EQ(Layer("Cube").material.texture.Path(), Path("maps/brick.jpg"));
     dialog.Click("Erase texture");
     EXPECT_TRUE(Layer("Box").material.texture.empty());
+}
+
+TEST_F(LightsDialogTest, ABrowsedTextureShowsAtOnce) {
+    constexpr PixelColor kGreen{0, 255, 0};
+    TMy_Bitmap grass(1, 1);
+    grass.SetPixel(0, 0, kGreen);
+    ASSERT_TRUE(g_TsrnBase->SaveImageByExtension(Path("grass.png"), grass));
+    StartGlView();
+    DialogDriver dialog = Open("Layers");
+    EXPECT_EQ(CountPixels(GlPicture(), kGreen), 0);
+    user.files = {{.paths = {Path("grass.png")}}};
+    dialog.Click("Browse...");
+    EXPECT_GT(CountPixels(GlPicture(), kGreen), 100);
 }
 
 TEST_F(LightsDialogTest, DragsAndRestoresAViewColour) {
