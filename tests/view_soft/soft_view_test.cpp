@@ -138,7 +138,7 @@ TEST_F(SoftViewTest, EscapeEndsOnePaintWithWhatWasDrawn) {
     ScriptedUser user;
     user.escapeAtCheck = 2;
     Tsrn_PaintSolid();
-    EXPECT_EQ(Histogram().size(), 2u) << "the background and one solid's front";
+    EXPECT_NE(IsShadeOfRed(ColorAt({3, -1, 2})), IsShadeOfBlue(ColorAt({0.5, -4, 0}))) << "only one of the solids";
     Tsrn_PaintSolid();
     EXPECT_EQ(Histogram(), whole);
 }
