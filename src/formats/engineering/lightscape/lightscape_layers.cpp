@@ -61,9 +61,9 @@ void LightscapeLayers::GiveColor(tag_LAYER_DATA& layer) {
 
 tag_LAYER_DATA& LightscapeLayers::AddVariant(const tag_LAYER_DATA& layer, int attribute) {
     constexpr int kNumberWidth = 3;
+    int& number = lastNumber_[ToLower(NumberedLayerName(layer.name(), 0, kNumberWidth))];
     std::string name = layer.name();
-    while (state_.model().layers.Find(name))
-        name = NumberedLayerName(layer.name(), ++lastNumber_[&layer], kNumberWidth);
+    while (state_.model().layers.Find(name)) name = NumberedLayerName(layer.name(), ++number, kNumberWidth);
     tag_LAYER_DATA& variant = state_.AddLayer(name, LayerReuse::AlwaysNew);
     File(variant, attribute);
     return variant;

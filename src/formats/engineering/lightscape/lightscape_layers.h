@@ -54,7 +54,8 @@ private:
     std::unordered_map<const tag_LAYER_DATA*, Carried> carried_;
     /// By lower-case name and attribute, the first layer that is called so with or without a number.
     std::map<std::pair<std::string, int>, tag_LAYER_DATA*> variants_;
-    std::unordered_map<const tag_LAYER_DATA*, int> lastNumber_;
+    /// By the lower-case name of variant 0, since long names are cut to make room and may then share their numbers.
+    std::unordered_map<std::string, int> lastNumber_;
 };
 
 }  // namespace tsrn

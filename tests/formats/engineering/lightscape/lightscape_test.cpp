@@ -42,6 +42,10 @@ TEST_F(Lightscape, NumbersALayerWhoseNameIsAsLongAsCanBe) {
     const std::string head = "Lightscape Prep (V5)\nLightscape Attribute Table (V7)\n";
     ASSERT_TRUE(Read(WriteFile("long.lp", head + "Attr: A\nAttr: B\nTable End\n" + entity + entity)));
     EXPECT_THAT(Snapshot().names(), ElementsAre(name.substr(4) + "_001"));
+    std::string other = entity;
+    other[other.find(name) + name.size() - 1] = 'X';
+    ASSERT_TRUE(Read(WriteFile("two.lp", head + "Attr: A\nAttr: B\nTable End\n" + entity + other)));
+    EXPECT_THAT(Snapshot().names(), ElementsAre(name.substr(4) + "_001", name.substr(4) + "_002"));
     EXPECT_FALSE(Read(WriteFile("no_attributes.lp", head + "Table End\n" + entity)));
 }
 
@@ -88,6 +92,15 @@ TEST_F(Lightscape, WritesALandscape) {
     Write();
     ASSERT_TRUE(Read(Path("out.lp")));
     EXPECT_TRUE(Near(Snapshot().facing(), {-120, -300, 1200}));
+}
+
+TEST_F(Lightscape, NamesTheOtherUnitsAndTheDefaultAttribute) {
+    BuildCube();
+    Tsrn_WriteFlag(TSRN_OPTION_LIGHTSCAPE_DEFAULT_ATTRIBUTES, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_LIGHTSCAPE_AMERICAN_LIGHT_UNITS, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_LIGHTSCAPE_TIME_UNIT, 2);
+    EXPECT_THAT(Write(), AllOf(HasSubstr("unitsLight:\tAS\r\nunitsTime:\tHours\r\n"),
+                               HasSubstr("\tLayer: CUBE\r\n\t\tFlags: 0x2300\r\n\t\tAttr: .Default Attr\r\n")));
 }
 
 }  // namespace

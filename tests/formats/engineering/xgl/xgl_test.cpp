@@ -85,6 +85,18 @@ TEST_F(Xgl, CarriesTheModelAndItsImageInEveryLayout) {
     }
 }
 
+TEST_F(Xgl, AnAvatarIsWrittenAboutTheGroundBelowItsPelvis) {
+    BuildTexturedPair("");
+    Tsrn_SetLayerParent("Cube", "Box");
+    Tsrn_SetLayerPivotPoint("Box", Point{1, 2, 3}.data());
+    Tsrn_SetMaterial_I1("Box", TSRN_MATERIAL_AVATAR_TAG, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_AVATAR, 1);
+    Write();
+    ASSERT_TRUE(Read(Path("out.xgl")));
+    EXPECT_TRUE(HasBounds(SnapshotLayer("Box"), {0, 0, 3}, {2, 4, 11}));
+    EXPECT_TRUE(HasBounds(SnapshotLayer("Cube"), {-1, -2, 0}, {0, -1, 1}));
+}
+
 TEST_F(Xgl, NamesNoTextureThatIsNotInTheFile) {
     BuildScene();
     AddMesh("Lost", WithUvs(BoxMesh()));

@@ -143,5 +143,28 @@ TEST_F(Imagine, ADrawingGoesByPenAndKeepsItsLayers) {
     EXPECT_EQ(Snapshot().triangles.size(), before.triangles.size());
 }
 
+TEST_F(Imagine, KeepsWhatIsWholeWhenAListIsReplacedByAShorterOne) {
+    const std::string colors = BigEndian(2, {4}) + BigEndian(1, {1, 0, 0, 2, 0, 0, 3, 0, 0, 4, 0, 0});
+    const std::string fewer = Iff("PNTS", BigEndian(2, {3}) + BigEndian(4, {0, 0, 0, kOne, 0, 0, 0, kOne, 0}));
+    ASSERT_TRUE(Read(File(Object(Iff("NAME", "A") + Shape() + Iff("CLST", colors) + fewer))));
+    EXPECT_EQ(Snapshot().triangles.size(), 1u);
+}
+
+TEST_F(Imagine, ALayerThatIsTooLargeAsAWholeIsWrittenInParts) {
+    constexpr int kPointLimit = 15000;
+    std::vector<Point> points;
+    for (int i = 0; i < kPointLimit; ++i) points.push_back({double(i), 1, 2});
+    AddMesh("A", BoxMesh());
+    AddCloud("A", points);
+    BuildCube();
+    Tsrn_WriteFlag(TSRN_OPTION_IMAGINE_WRITE_PARENT, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_SPLIT_CLOUD_COLORS, 0);
+    const ModelSnapshot before = Snapshot();
+    const std::string file = Write();
+    EXPECT_EQ(Outline(file), "Parent A A.1 ))CUBE ))");
+    ASSERT_TRUE(Read(file));
+    EXPECT_TRUE(SameGeometry(Snapshot(), before));
+}
+
 }  // namespace
 }  // namespace tsrn::test
