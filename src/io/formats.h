@@ -188,9 +188,6 @@ std::string_view OutputFormatName(OutputFormat format);
 std::optional<ReaderKind> ReaderKindOf(InputFormat format);
 std::optional<WriterKind> WriterKindOf(OutputFormat format);
 
-/// The format's place in the table of writer limits; nothing for a format without one.
-std::optional<int> WriterLimitSlotOf(OutputFormat format);
-
 /// The patterns of the kind's files, joined by ';': "*.xgl;*.zgl".
 std::string_view ReadFilter(ReaderKind kind);
 

@@ -46,10 +46,6 @@ void OrderFaceEdges(Geometry& mesh) {
     for (tag_CONNECT& face : mesh.faces) OrderFaceEdges(mesh, face);
 }
 
-void OrderChainFaceEdges(RecordList& records) {
-    for (tag_DXF_DATA& record : records) OrderFaceEdges(record);
-}
-
 void SetFaceCornersFromEdges(const Geometry& mesh, tag_CONNECT& face) {
     const tag_EDGE* first = mesh.edges.Get(face.e[0]);
     const tag_EDGE* second = mesh.edges.Get(face.e[1]);

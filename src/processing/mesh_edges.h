@@ -21,7 +21,6 @@ void BuildEdgesFromFaces(Geometry& mesh);
 /// Puts a face's edges into corner order.
 void OrderFaceEdges(const Geometry& mesh, tag_CONNECT& face);
 void OrderFaceEdges(Geometry& mesh);
-void OrderChainFaceEdges(RecordList& records);
 
 /// Takes a face's corners from its first two edges. Where those give no triangle, all three corners are 0.
 void SetFaceCornersFromEdges(const Geometry& mesh, tag_CONNECT& face);

@@ -71,11 +71,6 @@ void TextureList::RebuildTextureList() {
     }
 }
 
-void TextureList::DeleteAllTextures() {
-    for (tag_LAYER_DATA& layer : model().layers) layer.textureData = nullptr;
-    for (tag_TEXTURE_DATA& texture : model().textures) DeleteTexture(texture);
-}
-
 void TextureList::ApplyMaskColor(const tag_LAYER_DATA& layer) {
     const tag_MATERIAL& material = layer.material;
     if (material.texture.empty()) return;

@@ -20,9 +20,6 @@ public:
     /// links each layer to its entry. Entries that are still in use keep their address.
     void RebuildTextureList();
 
-    /// Empties the list. Layers have no entry until the next rebuild.
-    void DeleteAllTextures();
-
     /// Call after a layer's `maskColor` changed, then rebuild. Layers with the same images follow it.
     void ApplyMaskColor(const tag_LAYER_DATA& layer);
 

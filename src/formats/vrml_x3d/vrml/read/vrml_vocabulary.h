@@ -18,8 +18,6 @@ struct FieldType {
     std::string_view name;
     Element element = Element::Real;
     int width = 1;  ///< The tokens of one value.
-
-    bool IsList() const { return name.starts_with("MF"); }
 };
 
 /// Null for an unknown name.
