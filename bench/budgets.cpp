@@ -1,11 +1,11 @@
 // Prints the speed and memory budgets as measured, each conversion in a process of its own. Use the release build.
 //
-//     tsrn_budgets [WORD...]     all rows, or those whose title holds one of the words
+//     tsrn_budgets [WORD...]              the most used conversions, or those whose title holds one of the words
+//     tsrn_budgets --formats [WORD...]    every writer and reader, or those whose name holds one of the words
 //
 // Each row is also run at a quarter of its size; "growth" is how many times longer the full size takes.
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
@@ -14,34 +14,21 @@
 #include <string>
 #include <vector>
 
+#include "conversion.h"
+#include "every_format.h"
 #include "generated_models.h"
-#include "measured_process.h"
-#include "tsrn/tsrn.h"
 
 namespace tsrn::bench {
 namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int kNone = -1;
-constexpr int kMillion = 1'000'000;
-constexpr int kSizeStep = 4;
-constexpr double kMostGrowth = 5;
 constexpr int kRuns = 3;
-constexpr std::string_view kConvertFlag = "--convert";
+constexpr std::string_view kFormatsFlag = "--formats";
 
-struct Format {
-    std::string_view extension;
-    int read = kNone;
-    int write = kNone;
-};
-
-constexpr Format kObj{".obj", TSRN_READ_WAVEFRONT, TSRN_WRITE_WAVEFRONT};
 constexpr Format kStl{".stl", TSRN_READ_STL, TSRN_WRITE_STL_BINARY};
 constexpr Format kCollada{".dae", TSRN_READ_COLLADA, TSRN_WRITE_COLLADA};
 constexpr Format kDxf{".dxf", TSRN_READ_DXF, TSRN_WRITE_DXF};
-constexpr Format kSrtm{".hgt", TSRN_READ_SRTM};
-constexpr Format kNothing{};
 
 using Generator = std::function<void(const std::string& path, int size)>;
 
@@ -54,20 +41,6 @@ struct Row {
     std::optional<Cost> budget;
     bool scales = true;
 };
-
-/// The work that is measured: start, read, write, stop.
-bool Convert(int readFormat, const char* input, int writeFormat, const char* output) {
-    if (!Tsrn_Start()) return false;
-    const bool read = Tsrn_Read(readFormat, input, 1);
-    if (read && writeFormat != kNone) Tsrn_Write(writeFormat, output, 1);
-    Tsrn_Stop();
-    return read && (writeFormat == kNone || fs::exists(output));
-}
-
-std::optional<Cost> RunConversion(const Format& from, const std::string& input, const Format& to,
-                                  const std::string& output) {
-    return RunSelf({std::string(kConvertFlag), std::to_string(from.read), input, std::to_string(to.write), output});
-}
 
 Generator ObjGridAs(const Format& format) {
     return [format](const std::string& path, int size) {
@@ -106,38 +79,26 @@ std::optional<Cost> Measure(const Row& row, int size, const fs::path& folder) {
     return best;
 }
 
-/// Prints the row's line of the table. False when it fails or misses its budget.
 bool Report(const Row& row, const fs::path& folder) {
     const std::optional<Cost> cost = Measure(row, row.size, folder);
-    if (!cost) {
-        fmt::print("| {} | | | | | FAILED |\n", row.title);
-        return false;
+    const std::optional<Cost> smaller = cost && row.scales ? Measure(row, row.size / kSizeStep, folder) : std::nullopt;
+    return PrintRow(row.title, cost, smaller, row.budget);
+}
+
+bool ReportBudgets(std::span<const std::string> words, const fs::path& folder) {
+    bool allKept = true;
+    for (const Row& row : Rows()) {
+        if (IsPicked(row.title, words)) allKept = Report(row, folder / "row") && allKept;
     }
-    const std::optional<Cost> quarter = row.scales ? Measure(row, row.size / kSizeStep, folder) : std::nullopt;
-    const double growth = quarter ? cost->seconds / quarter->seconds : 0;
-    const Cost budget = row.budget.value_or(*cost);
-    const bool kept = cost->seconds <= budget.seconds && cost->peakMiB <= budget.peakMiB && growth <= kMostGrowth;
-    fmt::print("| {} | {:.3f} s | {:.0f} MiB | {} | {} | {} |\n", row.title, cost->seconds, cost->peakMiB,
-               quarter ? fmt::format("{:.1f}", growth) : "",
-               row.budget ? fmt::format("{} s, {} MiB", budget.seconds, budget.peakMiB) : "", kept ? "ok" : "MISSED");
-    return kept;
+    return allKept;
 }
 
 bool RunTable(std::span<const std::string> words) {
-    std::vector<Row> rows = Rows();
-    std::erase_if(rows, [&](const Row& row) {
-        const auto picks = [&](const std::string& word) { return row.title.find(word) != word.npos; };
-        return !words.empty() && std::ranges::none_of(words, picks);
-    });
-
     std::string folder = fs::temp_directory_path() / "tsrn-bench-XXXXXX";
     if (!mkdtemp(folder.data())) return false;
-    fmt::print("| work | time | peak memory | growth | budget | |\n|---|---|---|---|---|---|\n");
-    bool allKept = true;
-    for (const Row& row : rows) {
-        allKept = Report(row, fs::path(folder) / "row") && allKept;
-        std::fflush(stdout);
-    }
+    PrintTableHead();
+    const bool everyFormat = !words.empty() && words.front() == kFormatsFlag;
+    const bool allKept = everyFormat ? ReportEveryFormat(words.subspan(1), folder) : ReportBudgets(words, folder);
     fs::remove_all(folder);
     return allKept;
 }
@@ -146,10 +107,8 @@ bool RunTable(std::span<const std::string> words) {
 }  // namespace tsrn::bench
 
 int main(int argc, char** argv) {
-    using namespace tsrn::bench;
     const std::vector<std::string> words(argv + 1, argv + argc);
-    const bool converts = words.size() == 5 && words[0] == kConvertFlag;
-    const bool done = converts ? Convert(std::stoi(words[1]), words[2].c_str(), std::stoi(words[3]), words[4].c_str())
-                               : RunTable(words);
+    const std::optional<bool> converted = tsrn::bench::ConvertIfAsked(words);
+    const bool done = converted ? *converted : tsrn::bench::RunTable(words);
     return done ? EXIT_SUCCESS : EXIT_FAILURE;
 }

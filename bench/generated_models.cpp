@@ -63,6 +63,10 @@ private:
     int side_;
 };
 
+void WriteSrtmSample(const File& file, int metres) {
+    WriteRaw(file, std::array{static_cast<std::uint8_t>(metres >> 8), static_cast<std::uint8_t>(metres)});
+}
+
 }  // namespace
 
 void WriteObjGrid(const std::string& path, int size) {
@@ -108,6 +112,44 @@ void WriteDxfGrid(const std::string& path, int size) {
     fmt::print(file.get(), "0\nENDSEC\n0\nEOF\n");
 }
 
+void WriteNastranGrid(const std::string& path, int size) {
+    const File file = Create(path);
+    const Grid grid(size);
+    for (int vertex = 0; vertex < grid.vertexCount(); ++vertex) {
+        fmt::print(file.get(), "GRID,{},,{:.4f}\n", vertex + 1, fmt::join(grid.Position(vertex), ","));
+    }
+    for (int index = 0; index < grid.triangleCount(); ++index) {
+        const auto [a, b, c] = grid.Triangle(index);
+        fmt::print(file.get(), "CTRIA3,{},1,{},{},{}\n", index + 1, a + 1, b + 1, c + 1);
+    }
+}
+
+void WriteTecplotGrid(const std::string& path, int size) {
+    const File file = Create(path);
+    const Grid grid(size);
+    fmt::print(file.get(),
+               "TITLE     = \"Grid\"\nVARIABLES = \"X\",\"Y\",\"Z\"\nZONE T=\"Grid\"\n"
+               " Nodes={}, Elements={}, ZONETYPE=FETriangle\n DATAPACKING=POINT\n",
+               grid.vertexCount(), grid.triangleCount());
+    for (int vertex = 0; vertex < grid.vertexCount(); ++vertex) {
+        fmt::print(file.get(), "{:.6f}\n", fmt::join(grid.Position(vertex), " "));
+    }
+    for (int index = 0; index < grid.triangleCount(); ++index) {
+        const auto [a, b, c] = grid.Triangle(index);
+        fmt::print(file.get(), "{} {} {}\n", a + 1, b + 1, c + 1);
+    }
+}
+
+void WriteXyzScan(const std::string& path, int size) {
+    const File file = Create(path);
+    const Grid grid(size);
+    fmt::print(file.get(), "TSRN_XYZ V01.00 Scan A\nAxisSystem CRHS\nData\n");
+    for (int vertex = 0; vertex < grid.vertexCount(); ++vertex) {
+        const auto [x, height, y] = grid.Position(vertex);
+        fmt::print(file.get(), "{:.6f} {:.6f} {:.6f}\n", x, y, height);
+    }
+}
+
 void WriteObjCubes(const std::string& path, int size) {
     const File file = Create(path);
     for (int cube = 0; cube < size; ++cube) {
@@ -124,9 +166,19 @@ void WriteObjCubes(const std::string& path, int size) {
 void WriteSrtmTile(const std::string& path, int size) {
     constexpr int kHighest = 2999;
     const File file = Create(path);
-    for (int sample = 0; sample < size; ++sample) {
-        const int metres = sample % kHighest;
-        WriteRaw(file, std::array{static_cast<std::uint8_t>(metres >> 8), static_cast<std::uint8_t>(metres)});
+    for (int sample = 0; sample < size; ++sample) WriteSrtmSample(file, sample % kHighest);
+}
+
+void WriteSrtmHills(const std::string& path, int size) {
+    constexpr double kMeanHeight = 20;
+    constexpr double kRadiansPerSample = 0.02;
+    const File file = Create(path);
+    const int side = static_cast<int>(std::lround(std::sqrt(size)));
+    for (int row = 0; row < side; ++row) {
+        for (int column = 0; column < side; ++column) {
+            const double wave = std::sin(row * kRadiansPerSample) * std::cos(column * kRadiansPerSample);
+            WriteSrtmSample(file, static_cast<int>(kMeanHeight * (1 + wave)));
+        }
     }
 }
 
