@@ -6,6 +6,9 @@
  * model's, when that does not exist), in the folders where the user has found others, in "Images" beside "Objects", and
  * in the subfolders "Images" and "Textures". Then the user is asked, unless there is no display or
  * TSRN_OPTION_TEXTURE_ASK_FOR_MISSING is 0. TSRN_OPTION_TEXTURE_SEARCH_ON_REBUILD switches the whole search off.
+ *
+ * A model can name any file as an image. Only those with the extension of an image format (also .dds, .tiff, .psd and
+ * the like, which the library does not decode) are ever copied, packed into a KMZ archive or unpacked from one.
  */
 #ifndef TSRN_TEXTURES_H
 #define TSRN_TEXTURES_H

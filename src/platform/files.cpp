@@ -35,9 +35,14 @@ private:
     int value_;
 };
 
+/// The system would stop at a null character, and so take another file than the one whose name was looked at.
+bool IsWholeName(std::string_view path) {
+    return path.find('\0') == std::string_view::npos;
+}
+
 std::optional<struct stat> Status(const std::string& path) {
     struct stat status {};
-    if (stat(path.c_str(), &status) != 0) return std::nullopt;
+    if (!IsWholeName(path) || stat(path.c_str(), &status) != 0) return std::nullopt;
     return status;
 }
 
@@ -116,6 +121,7 @@ void FileContents::Release::operator()(std::byte* data) const {
 }
 
 std::optional<FileContents> FileContents::Load(const std::string& path) {
+    if (!IsWholeName(path)) return std::nullopt;
     const Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     struct stat status {};
     if (file.get() < 0 || fstat(file.get(), &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
@@ -282,8 +288,14 @@ std::string AbsolutePath(const std::string& path) {
     return fs::path(path.starts_with('/') ? path : CurrentFolder() + path).lexically_normal().string();
 }
 
+std::string RealPath(const std::string& path) {
+    std::error_code error;
+    const fs::path real = fs::canonical(path, error);
+    return error ? path : real.string();
+}
+
 std::optional<std::string> ResolveFileName(std::string_view name, std::string_view folder) {
-    if (name.empty() || name.find('\0') != std::string_view::npos) return std::nullopt;
+    if (name.empty() || !IsWholeName(name)) return std::nullopt;
     std::string base(folder);
     if (!base.empty() && !base.ends_with('/')) base += '/';
 

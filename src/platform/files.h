@@ -105,6 +105,8 @@ std::vector<std::string> ListFolder(const std::string& path);
 std::string CurrentFolder();
 /// `path` from the root, without "." and ".." steps.
 std::string AbsolutePath(const std::string& path);
+/// The one spelling that all names of an existing file or folder share; `path` itself when there is none.
+std::string RealPath(const std::string& path);
 
 /// Finds the file that a name inside a model stands for. The name may hold '\', a drive or the wrong letter case; a
 /// relative one counts from `folder` (empty: the current folder). Nothing when there is no such file.

@@ -14,6 +14,7 @@ bool IsReadableFile(const std::string& path) {
 }  // namespace
 
 std::optional<std::string> FolderIndex::FindFile(const std::string& folder, const std::string& fileName) {
+    if (IsReadableFile(folder + fileName)) return folder + fileName;
     const std::optional<Folder>& listing = Listing(folder);
     return listing ? listing->Find(fileName, IsReadableFile) : std::nullopt;
 }
@@ -21,7 +22,7 @@ std::optional<std::string> FolderIndex::FindFile(const std::string& folder, cons
 std::optional<std::string> FolderIndex::Folder::Find(const std::string& name,
                                                      bool (*accepts)(const std::string& path)) const {
     std::optional<std::string> found;
-    const auto [first, last] = entries.equal_range(ToLower(name));
+    const auto [first, last] = entries->equal_range(ToLower(name));
     for (auto entry = first; entry != last; ++entry) {
         if ((!found || entry->second == name) && accepts(path + entry->second)) found = path + entry->second;
     }
@@ -32,13 +33,16 @@ const std::optional<FolderIndex::Folder>& FolderIndex::Listing(const std::string
     if (const auto known = folders_.find(folder); known != folders_.end()) return known->second;
 
     std::optional<Folder> listing;
-    if (const auto path = SpellFolder(folder)) {
-        listing = Folder{*path, {}};
-        for (const std::string& name : platform::ListFolder(path->empty() ? platform::CurrentFolder() : *path)) {
-            listing->entries.emplace(ToLower(name), name);
-        }
-    }
+    if (const auto path = SpellFolder(folder)) listing = Folder{*path, &EntriesOf(*path)};
     return folders_[folder] = std::move(listing);
+}
+
+const FolderIndex::Entries& FolderIndex::EntriesOf(const std::string& folder) {
+    const auto [place, isNew] = entries_.try_emplace(platform::RealPath(folder.empty() ? "." : folder));
+    if (isNew) {
+        for (const std::string& name : platform::ListFolder(place->first)) place->second.emplace(ToLower(name), name);
+    }
+    return place->second;
 }
 
 std::optional<std::string> FolderIndex::SpellFolder(const std::string& folder) {

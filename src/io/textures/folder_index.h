@@ -17,17 +17,22 @@ public:
     std::optional<std::string> FindFile(const std::string& folder, const std::string& fileName);
 
 private:
+    /// A folder's entries by their names in lower case.
+    using Entries = std::unordered_multimap<std::string, std::string>;
+
     struct Folder {
         std::string path;
-        std::unordered_multimap<std::string, std::string> entries;  ///< By their names in lower case.
+        const Entries* entries = nullptr;
 
         std::optional<std::string> Find(const std::string& name, bool (*accepts)(const std::string& path)) const;
     };
 
     const std::optional<Folder>& Listing(const std::string& folder);
     std::optional<std::string> SpellFolder(const std::string& folder);
+    const Entries& EntriesOf(const std::string& folder);
 
     std::unordered_map<std::string, std::optional<Folder>> folders_;
+    std::unordered_map<std::string, Entries> entries_;  ///< By real path, since a folder has any number of spellings.
 };
 
 }  // namespace tsrn

@@ -11,6 +11,7 @@
 #include "io/bytes.h"
 #include "io/images/image_encoding.h"
 #include "io/textures/texture_output.h"
+#include "io/textures/texture_search.h"
 #include "platform/bitmap.h"
 #include "platform/files.h"
 
@@ -88,7 +89,7 @@ private:
 
     std::optional<ImageFile> Place(const std::string& source, const ImageFile& image) {
         ImageFile target{folder_, image.name, TargetExtension(image.ext)};
-        if (!IsPlainFileName(target.FileName())) return std::nullopt;
+        if (!IsPlainFileName(target.FileName()) || !IsTextureExtension(image.ext)) return std::nullopt;
         if (platform::FileExists(target.Path())) {
             if (names_ == RelocateNames::KeepExisting) return target;
             if (names_ == RelocateNames::MakeUnique) GiveFreeName(target);

@@ -122,6 +122,15 @@ private:
 
 }  // namespace
 
+bool IsTextureExtension(std::string_view extension) {
+    constexpr std::string_view kUndecoded[] = {
+        ".avif", ".bw",  ".cel", ".cin",  ".dds",  ".dib", ".dpx", ".exr",   ".hdr",  ".heic", ".ilbm", ".jfif",
+        ".jp2",  ".jpe", ".ktx", ".ktx2", ".lbm",  ".pbm", ".pct", ".pcx",   ".pgm",  ".pic",  ".pict", ".pnm",
+        ".ppm",  ".psd", ".ras", ".rgb",  ".rgba", ".rla", ".sgi", ".targa", ".tiff", ".webp"};
+    return IsImageExtension(extension) ||
+           std::ranges::any_of(kUndecoded, [&](std::string_view known) { return EqualsNoCase(known, extension); });
+}
+
 std::string BuildImageFileFilter(ImageUse use) {
     constexpr std::string_view kLabels[] = {"Texture", "Mask", "Clip Map", "Bitmap To XYZ"};
     constexpr std::string_view kPatterns = "*.bmp;*.gif;*.iff;*.jpg;*.jpeg;*.png;*.tga;*.tif";

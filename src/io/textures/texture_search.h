@@ -12,6 +12,10 @@ class TTsrnBase;
 /// What an image that is named without an extension is taken to be.
 inline constexpr std::string_view kDefaultImageExtension = ".bmp";
 
+/// Whether the extension is that of some image format, be it one that the library cannot decode. A model may name any
+/// file as its texture, a key or a script as well, so nothing else is copied, packed or unpacked for it.
+bool IsTextureExtension(std::string_view extension);
+
 /// What a picture is opened for.
 enum class ImageUse { Texture, Mask, ClipMap, BitmapToXyz };
 

@@ -10,8 +10,8 @@
 #include "core/text.h"
 #include "io/input_file.h"
 #include "io/line_reader.h"
+#include "io/textures/folder_index.h"
 #include "io/word_scanner.h"
-#include "platform/files.h"
 
 namespace tsrn {
 namespace {
@@ -137,14 +137,15 @@ private:
     /// Libraries are looked for beside the OBJ file, whatever folder it names.
     void ReadMaterialFiles(std::string_view statement) {
         for (const std::string& name : LibraryNames(statement)) {
-            const auto path = platform::ResolveFileName(SafeMakePath("", PathBaseName(name), kMtlExtension), folder_);
+            const auto path = files_.FindFile(folder_, SafeMakePath("", PathBaseName(name), kMtlExtension));
             if (!path || !librariesRead_.insert(*path).second) continue;
             if (const auto library = state_.OpenFile(*path)) ParseMtl(library->text(), contents_.materials);
         }
     }
 
     TTsrnBase& state_;
-    std::string_view folder_;
+    std::string folder_;
+    FolderIndex files_;
     LineReader lines_;
     ObjContents contents_;
     std::unordered_map<std::string, std::size_t, NoCaseHash, NoCaseEqual> groupByName_;

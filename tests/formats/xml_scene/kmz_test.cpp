@@ -111,6 +111,14 @@ TEST_F(KmzTest, NamesakeTexturesAreNumberedAndMissingOnesLeftOut) {
     EXPECT_THAT(members[1].second, HasSubstr("<init_from>Pictures/wall_1.jpg</init_from>"));
 }
 
+TEST_F(KmzTest, PacksOnlyImageFilesAndEachOnce) {
+    const std::string paths[] = {WriteFile("wall.jpg", "one"), Path("./wall.jpg"), WriteFile("key.pem", "secret")};
+    for (int i = 0; i < 3; ++i) AddMesh(std::to_string(i), WithUvs(BoxMesh()));
+    Tsrn_TransferDone();
+    for (int i = 0; i < 3; ++i) Tsrn_SetTextureName(std::to_string(i).c_str(), paths[i].c_str());
+    EXPECT_THAT(Unzip(Write()), ElementsAre(Key("doc.kml"), Key("Models/house.dae"), Key("Models/Images/wall.jpg")));
+}
+
 TEST_F(KmzTest, PlacementTurnsVerticesAndNormalsOnRequest) {
     const std::string archive =
         Zip({{"old.dae", "unread"},

@@ -140,14 +140,14 @@ TEST_F(TexturesTest, RelocatingConvertsWhatItCanReadAndStaysInItsFolder) {
     state.SaveImageByExtension(Path("a.bmp"), TMy_Bitmap(2, 2));
     WriteFile("b.dds", "dds");
     WriteFile("c.tga", "damaged");
-    WriteFile("secret.txt", "");
+    WriteFile("secret.dds", "");
     ReadTextured({"a.bmp", "b.dds", "c.tga", "d.png"});
     std::filesystem::create_directory(Path("sub"));
-    Layer("3").material.texture = {Path("sub/"), "../secret", ".txt"};
+    Layer("3").material.texture = {Path("sub/"), "../secret", ".dds"};
     ASSERT_TRUE(Relocate(TSRN_RELOCATE_KEEP_EXISTING, TSRN_RELOCATE_AS_PNG));
-    EXPECT_THAT(Textures(), ElementsAre("out/maps/a.png", "out/maps/b.dds", "c.tga", "sub/../secret.txt"));
+    EXPECT_THAT(Textures(), ElementsAre("out/maps/a.png", "out/maps/b.dds", "c.tga", "sub/../secret.dds"));
     EXPECT_THAT(ReadFile("out/maps/a.png"), testing::StartsWith("\x89PNG"));
-    EXPECT_FALSE(std::filesystem::exists(Path("out/secret.txt")));
+    EXPECT_FALSE(std::filesystem::exists(Path("out/secret.dds")));
 }
 
 TEST_F(TexturesTest, WritingExportsEmbeddedImagesAndKeepsThoseThatFail) {
@@ -162,6 +162,18 @@ TEST_F(TexturesTest, WritingExportsEmbeddedImagesAndKeepsThoseThatFail) {
     EXPECT_THAT(Textures(), ElementsAre("Images-my_house/Good.png", folder + "bad.xyz"));
     EXPECT_NE(images.FindEmbeddedImage("bad", ".xyz"), nullptr);
     EXPECT_THAT(user.messages, IsEmpty());
+}
+
+TEST_F(TexturesTest, OnlyImageFilesAreCopiedOrUnpacked) {
+    WriteFile("key.pem", "secret");
+    ReadTextured({"key.pem", std::string("key.pem") + '\0' + "/a.png", "", ""});
+    for (const auto& [layer, name] : {std::pair{"2", "shell.php"}, {"3", "wall.dds"}}) {
+        const std::string image = std::string(kEmbeddedFileFolder) + name;
+        state.model().embeddedImages.NewEmbeddedImage(image).data.resize(1);
+        Tsrn_SetTextureName(layer, image.c_str());
+    }
+    WriteMtl("out.obj");
+    EXPECT_THAT(platform::ListFolder(Path("Images-out")), ElementsAre("wall.dds"));
 }
 
 TEST_F(TexturesTest, AFailedWriteLeavesTexturesEmbeddedAndNoFile) {

@@ -30,7 +30,7 @@ public:
     TexturePacker(TTsrnBase& state, const std::string& archivePath) : state_(state), archivePath_(archivePath) {}
 
     std::string Reference(const ImageFile& texture) {
-        const auto [place, isNew] = references_.try_emplace(texture.Path());
+        const auto [place, isNew] = references_.try_emplace(PathOnDisk(texture).value_or(texture.Path()));
         if (isNew) {
             const ImageFile packed = WithFreeName(texture);
             place->second = state_.MakeTextureOutputPath(archivePath_, packed, TextureLayout::Kmz);
@@ -39,7 +39,7 @@ public:
         return place->second;
     }
 
-    /// A texture that cannot be found is left out.
+    /// A texture that cannot be found, or is no image file, is left out.
     void AddTo(ZipWriter& zip) const {
         const KmlSettings& kml = state_.model().kml;
         for (const Member& member : members_) {
@@ -57,6 +57,13 @@ private:
         std::string fileName;
     };
 
+    /// The same for every spelling, so that a file is packed once.
+    static std::optional<std::string> PathOnDisk(const ImageFile& texture) {
+        if (IsEmbeddedPath(texture.dir) || !IsTextureExtension(texture.ext)) return std::nullopt;
+        const std::optional<std::string> path = platform::ResolveFileName(texture.Path());
+        return path ? std::optional(platform::RealPath(*path)) : std::nullopt;
+    }
+
     ImageFile WithFreeName(const ImageFile& texture) {
         ImageFile packed{"./", texture.name, texture.ext.empty() ? std::string(kDefaultImageExtension) : texture.ext};
         int& namesakes = namesakes_[packed.FileName()];
@@ -67,7 +74,7 @@ private:
 
     std::string FileOf(const ImageFile& texture) const {
         if (!IsEmbeddedPath(texture.dir)) {
-            const std::optional<std::string> path = platform::ResolveFileName(texture.Path());
+            const std::optional<std::string> path = PathOnDisk(texture);
             const std::optional<InputFile> file = path ? state_.OpenFile(*path) : std::nullopt;
             return std::string(file ? file->text() : "");
         }

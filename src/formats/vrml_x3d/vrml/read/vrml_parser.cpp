@@ -4,7 +4,6 @@
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
-#include "platform/files.h"
 
 namespace tsrn::vrml {
 namespace {
@@ -220,7 +219,7 @@ void Parser::ReadInline(const std::string& url) {
     const ScopedValue deeper(nesting_, nesting_ + 1);
     TTsrnBase& state = reading_.state;
     if (!IsWithinNestingLimit() || !SpendReplay(kInlineOverhead)) return;
-    const auto path = state.FileExists(url) ? url : platform::ResolveFileName(PathFileName(url), folder_);
+    const auto path = state.FileExists(url) ? url : files_.FindFile(folder_, std::string(PathFileName(url)));
     const auto file = path && state.FileExists(*path) ? state.OpenFile(*path) : std::nullopt;
     if (!file || !VersionOf(file->text())) return;
 

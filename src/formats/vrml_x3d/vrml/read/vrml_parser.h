@@ -8,6 +8,7 @@
 #include "formats/vrml_x3d/vrml/read/vrml_reading.h"
 #include "formats/vrml_x3d/vrml/read/vrml_scene_builder.h"
 #include "io/input_file.h"
+#include "io/textures/folder_index.h"
 
 namespace tsrn::vrml {
 
@@ -65,6 +66,7 @@ private:
     int nesting_ = 0;
     std::uint64_t replayLeft_ = kReplayForAnyFile;
     std::string folder_;  ///< Of the outermost file.
+    FolderIndex files_;
     std::set<std::size_t> filesSeen_;
     std::set<const NodeType*> reported_;
 };
