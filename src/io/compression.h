@@ -1,8 +1,9 @@
 #pragma once
 
 #include <memory>
-#include <string>
+#include <string_view>
 
+#include "core/large_vector.h"
 #include "io/output_sink.h"
 
 namespace tsrn {
@@ -11,8 +12,10 @@ namespace tsrn {
 std::unique_ptr<OutputSink> MakeDeflateSink(std::unique_ptr<OutputSink> target);
 
 struct Inflated {
-    std::string data;
+    LargeVector<std::uint8_t> bytes;
     bool complete = false;  ///< False when the stream is cut or damaged, or holds more than was allowed.
+
+    std::string_view text() const { return AsText(bytes); }
 };
 
 /// What the zlib stream in `compressed` holds, as far as it is intact and at most `maxSize` bytes of it.

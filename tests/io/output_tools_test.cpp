@@ -92,11 +92,22 @@ TEST_F(OutputFileTest, CompressesIntoOneZlibStream) {
     ASSERT_TRUE(out.Close());
 
     const Inflated whole = InflateFile(AsBytes(text), plain.size());
-    EXPECT_TRUE(whole.complete && whole.data == plain);
+    EXPECT_TRUE(whole.complete && whole.text() == plain);
     const Inflated cut = InflateFile(AsBytes(text).first(text.size() / 2), plain.size());
-    EXPECT_TRUE(!cut.complete && !cut.data.empty() && plain.starts_with(cut.data));
+    EXPECT_TRUE(!cut.complete && !cut.text().empty() && plain.starts_with(cut.text()));
     const Inflated limited = InflateFile(AsBytes(text), 10);
-    EXPECT_TRUE(!limited.complete && limited.data == plain.substr(0, 10));
+    EXPECT_TRUE(!limited.complete && limited.text() == plain.substr(0, 10));
+}
+
+TEST_F(OutputFileTest, CompressesRepetitiveTextAtTheBestLevelAndInflatesItWhole) {
+    const std::string plain(3'000'000, 'x');
+    out.BeginDeflate();
+    out.Put(plain);
+    ASSERT_TRUE(out.Close());
+
+    EXPECT_TRUE(text.starts_with("\x78\xDA"));
+    const Inflated whole = InflateFile(AsBytes(text), plain.size());
+    EXPECT_TRUE(whole.complete && whole.text() == plain);
 }
 
 TEST(Escape, MakesAnyBytesSafe) {

@@ -174,13 +174,13 @@ private:
 };
 
 /// As much as is intact. A stream that swells far beyond what any document does fails the read.
-std::string InflateZgl(TTsrnBase& state, const InputFile& file) {
+Inflated InflateZgl(TTsrnBase& state, const InputFile& file) {
     constexpr std::size_t kForAnyFile = std::size_t{128} << 20;
     constexpr std::size_t kPerByte = 100;
     constexpr std::size_t kAtMost = std::size_t{2} << 30;
     const std::size_t limit = std::min(kForAnyFile + kPerByte * file.size(), kAtMost);
     Inflated inflated = InflateFile(file.bytes(), limit);
-    if (inflated.data.size() < limit) return std::move(inflated.data);
+    if (inflated.bytes.size() < limit) return inflated;
     state.ReportAllocationFailure("XGL File Buffer", limit);
     state.RaiseError();
     return {};
@@ -189,7 +189,7 @@ std::string InflateZgl(TTsrnBase& state, const InputFile& file) {
 XglDocument ParseFile(TTsrnBase& state, const InputFile& file, ExpansionBudget& budget) {
     const bool compressed = EqualsNoCase(PathExtension(file.path()), ".zgl");
     state.ShowStatusText(compressed ? "Reading ZGL File" : "Reading XGL File");
-    return compressed ? ParseXgl(state, InflateZgl(state, file), budget) : ParseXgl(state, file.text(), budget);
+    return ParseXgl(state, compressed ? InflateZgl(state, file).text() : file.text(), budget);
 }
 
 }  // namespace

@@ -115,7 +115,7 @@ TEST_F(Xgl, ZglIsTheSameDocumentCompressed) {
     const std::string plain = Write();
     ASSERT_GT(plain.size(), 1 << 16);
     Tsrn_Write(TSRN_WRITE_ZGL, Path("out.ZGL").c_str(), 1);
-    EXPECT_TRUE(InflateFile(AsBytes(ReadFile("out.ZGL")), plain.size() + 1).data == plain);
+    EXPECT_TRUE(InflateFile(AsBytes(ReadFile("out.ZGL")), plain.size() + 1).text() == plain);
     ASSERT_TRUE(Read(Path("out.ZGL")));
     EXPECT_TRUE(SameGeometry(Snapshot(), before, {.normals = true, .tolerance = 1e-3}));
 }
