@@ -64,7 +64,7 @@ void FillAndExtrude(TTsrnBase& state, const BitmapTo3dOptions& options) {
     state.model().defaultBevelSet.divide = false;
     extruder.AddHeightProfile(options.extrudeHeight * state.readScale);
     extruder.PrepareExtrusion();
-    if (!state.Failed()) extruder.ExtrudeOutlines();
+    if (!state.Failed()) extruder.ExtrudeOutlines(TExtrude::Solids::Joined);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "tools/extrusion/extrude.h"
 
+#include "core/geometry_append.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -44,6 +45,13 @@ void DropDoubledEdges(Geometry& outline) {
         ++walks[edge.work];
     }
     outline.edges.EraseIf([&](const tag_EDGE& edge) { return walks[edge.work] > 1; });
+}
+
+void AbsorbNewestMesh(RecordList& records, tag_DXF_DATA& previous) {
+    tag_DXF_DATA& newest = *records.first();
+    if (&newest == &previous || newest.layer() != previous.layer() || !newest.IsMesh() || !previous.IsMesh()) return;
+    AppendGeometry(previous, newest);
+    records.Erase(newest);
 }
 
 }  // namespace
@@ -100,7 +108,7 @@ void TExtrude::WeldOutlineRecord(tag_DXF_DATA& record) {
     state().CleanGeometryRecord(record);
 }
 
-void TExtrude::ExtrudeOutlines() {
+void TExtrude::ExtrudeOutlines(Solids solids) {
     const ScopedHourglass hourglass(state());
     state().ResetErrors();
     model().dxfDataList.Clear();
@@ -110,7 +118,9 @@ void TExtrude::ExtrudeOutlines() {
         state().ShowStatusText(fmt::format("Extruding {:4} of {}", number++, outlines.size()),
                                StatusMode::OncePerSecond);
         if (state().Failed()) break;
+        tag_DXF_DATA* const previous = model().dxfDataList.first();
         if (outline.layer()) AddSolid(outline);
+        if (solids == Solids::Joined && previous) AbsorbNewestMesh(model().dxfDataList, *previous);
     }
     if (!state().Failed()) MeasureSolids();
     state().CountLayerData();

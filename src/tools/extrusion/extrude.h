@@ -28,6 +28,12 @@ public:
     static constexpr EngineId kId = EngineId::Extrude;
     using Engine::Engine;
 
+    enum class Solids {
+        Apart,
+        Joined,  ///< Those that follow each other on a layer share a record, which halves the memory of many small
+                 ///< ones.
+    };
+
     /// Adds the upper profile of a plain extrusion to the main list.
     void AddHeightProfile(double height);
 
@@ -37,7 +43,7 @@ public:
 
     /// Replaces the main list by the solids of the kept outlines, each shaped by its layer's bevel set or else the
     /// default one, and measures and counts the model. It starts by resetting the error counter.
-    void ExtrudeOutlines();
+    void ExtrudeOutlines(Solids solids = Solids::Apart);
 
     /// A set for a layer: the default set's steps and caps, undivided and without a ghost outline.
     std::unique_ptr<tag_BEVEL_SET> NewBevelSet() const;
