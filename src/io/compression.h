@@ -8,7 +8,7 @@
 
 namespace tsrn {
 
-/// A sink that hands `target` one zlib stream, at the best compression, of what it is given; of nothing, nothing.
+/// A sink that hands `target` one tightly compressed zlib stream of what it is given; of nothing, nothing.
 std::unique_ptr<OutputSink> MakeDeflateSink(std::unique_ptr<OutputSink> target);
 
 struct Inflated {

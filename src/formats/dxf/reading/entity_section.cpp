@@ -54,7 +54,6 @@ BlockInsert ConvertDimension(const Entity& dimension, tag_LAYER_DATA* layer) {
 EntitySections::EntitySections(TTsrnBase& state, const InputFile& file, GroupReader& groups)
     : state_(state),
       model_(state.model()),
-      file_(file),
       groups_(groups),
       budget_(file.size()),
       inserter_(state, budget_),
@@ -88,15 +87,10 @@ std::unordered_set<const tag_DXF_DATA*> EntitySections::AnonymousBlockMeshes() c
 
 template <class Handle>
 void EntitySections::ForEachEntity(Handle handle) {
-    constexpr std::size_t kBytesPerRelease = 4 << 20;
-    std::size_t released = groups_.position();
     Entity entity;
     groups_.SkipFields();
     while (!groups_.AtEndOfSection() && !state_.Failed()) {
         if (ReadEntity(groups_, entity) && !state_.Failed()) handle(entity);
-        if (groups_.position() - released < kBytesPerRelease) continue;
-        state_.ReleaseReadPages(file_.bytes().subspan(released, groups_.position() - released));
-        released = groups_.position();
     }
 }
 

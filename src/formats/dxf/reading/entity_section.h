@@ -45,7 +45,6 @@ private:
 
     TTsrnBase& state_;
     tag_OBJECT_DATA& model_;
-    const InputFile& file_;
     GroupReader& groups_;
     ExpansionBudget budget_;
     BlockInserter inserter_;
