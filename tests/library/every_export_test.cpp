@@ -81,6 +81,12 @@ TEST(EveryExport, FailsWhileTheLibraryIsStopped) {
     }
 }
 
+/// The host that asks these for two thousand million items or pixels gets all that there is room for.
+bool TakesASize(std::string_view name) {
+    return name.find("Alloc") != name.npos || name == "Tsrn_Add_Roaming_Cameras" || name == "Tsrn_Convert_3D_To_2D" ||
+           name == "Tsrn_CreateDemBitmap";
+}
+
 class EveryExportWith : public LibraryTest, public testing::WithParamInterface<Arguments> {
 protected:
     /// Each call gets a fresh library and model. A text may be taken for a file name, so they run in the test's folder.
@@ -89,10 +95,7 @@ protected:
         std::filesystem::current_path(folder());
         const ScriptedUser user;
         for (const Export& call : kExports) {
-            // The host that asks for two thousand million items or pixels gets all that there is room for.
-            const bool takesASize = call.name.find("Alloc") != call.name.npos || call.name == "Tsrn_Convert_3D_To_2D" ||
-                                    call.name == "Tsrn_CreateDemBitmap";
-            if (GetParam().integer > 1 && takesASize) continue;
+            if (GetParam().integer > 1 && TakesASize(call.name)) continue;
             SCOPED_TRACE(call.name);
             Tsrn_Stop();
             ASSERT_TRUE(Tsrn_Start());
