@@ -44,7 +44,8 @@ TSRN_API void Tsrn_GetCameraPan(int* x, int* y);
 TSRN_API int Tsrn_GetCameraViewPoint(double* x, double* y, double* z);
 TSRN_API int Tsrn_SetCameraViewPoint(double x, double y, double z);
 
-/** Each angle lies within -180 to 180. Nothing is written unless all three pointers are given. */
+/** Each angle lies within -180 to 180. They are as set; after a turn with the mouse they may be another triple for the
+ *  same view, such as (180, 180, 0) for the back. Nothing is written unless all three pointers are given. */
 TSRN_API void Tsrn_GetCameraAngles(double* x, double* y, double* z);
 
 /** Sets the angles, or with `relative` adds to them. Rotation locks and limits hold. */

@@ -32,9 +32,9 @@ TSRN_API void Tsrn_Edit_Undo_Vertices_Layer(void);
 TSRN_API void Tsrn_Edit_Undo_Vertices_All_Layers(void);
 /** Not 0: moves, and relative turns and factors, are along the view's axes: x right, y into the depth, z up. */
 TSRN_API void Tsrn_Edit_Local_World_Axis_Switch(int viewAxes);
-/** Not 0: the OpenGL view leaves out the faces of the edit layer, or of the others. Also in the outline tool. */
-TSRN_API void Tsrn_Edit_Pick_Solid_Wire(int wire);
-TSRN_API void Tsrn_Edit_Other_Solid_Wire(int wire);
+/** Whether the OpenGL view draws the faces of the edit layer, or of the others, as at first. Also for outlines. */
+TSRN_API void Tsrn_Edit_Pick_Solid_Wire(int solid);
+TSRN_API void Tsrn_Edit_Other_Solid_Wire(int solid);
 
 /* Picking, in all three tools. */
 

@@ -1,5 +1,7 @@
 #include "core/intersection.h"
 
+#include <algorithm>
+
 #include "core/numbers.h"
 
 namespace tsrn {
@@ -33,14 +35,13 @@ SphereHits IntersectLineSphere(const Vec3& p1, const Vec3& p2, const Vec3& cente
 bool IsPointInTriangle(const Vec3& p, const Vec3& a, const Vec3& b, const Vec3& c) {
     constexpr double kTolerance = 1e-6;
     const Vec3 u = b - a, v = c - a, w = p - a;
-    const Vec3 vw = Cross(v, w), uw = Cross(u, w), uv = Cross(u, v);
-    if (std::abs(Dot(u, vw)) > kTolerance) return false;
-    if (Dot(vw, uv) > 0 || Dot(uw, uv) < 0) return false;
-
-    const double area = Length(uv);
-    if (area <= 0) return false;
-    const double r = Length(vw) / area, s = Length(uw) / area;
-    return r <= 1 && s <= 1 && r + s - 1 <= kTolerance;
+    const Vec3 normal = Cross(u, v);
+    const double area = Length(normal);
+    if (!(area > 0)) return false;
+    // In shares of the triangle, or rounding would miss large ones. The slack leaves no gap between neighbours.
+    const double height = Dot(w, normal) / area / std::max({1.0, Length(u), Length(v)});
+    const double r = Dot(Cross(w, v), normal) / area / area, s = Dot(Cross(u, w), normal) / area / area;
+    return std::abs(height) <= kTolerance && r >= -kTolerance && s >= -kTolerance && r + s <= 1 + kTolerance;
 }
 
 std::optional<PointOnLine> ClosestPointOnSegment(const Vec3& p, const Vec3& a, const Vec3& b) {

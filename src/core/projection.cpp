@@ -1,5 +1,7 @@
 #include "core/projection.h"
 
+#include <algorithm>
+
 #include "core/angles.h"
 #include "core/matrix.h"
 #include "core/numbers.h"
@@ -39,6 +41,33 @@ std::array<Vec3, 2> AngleTriples(const Matrix4& m) {
     return {TidyAngles({x, y, z}), TidyAngles({kHalfTurn - x, y + kHalfTurn, z + kHalfTurn})};
 }
 
+/// Whether the angle about one axis is 0, and the other two are not.
+bool LeavesOutOnly(const Vec3& angles, int axis) {
+    return angles[axis] == 0 && angles[(axis + 1) % 3] != 0 && angles[(axis + 2) % 3] != 0;
+}
+
+/// Chooses between the `AngleTriples`, given the first: mostly so as to keep to the axes that were in use.
+bool TakesOtherTriple(const Vec3& usual, const Vec3& previous, const Vec3& step) {
+    enum { kAboutX, kAboutY, kAboutZ };
+    const auto leftOut = [&](int axis) { return LeavesOutOnly(previous, axis) || LeavesOutOnly(step, axis); };
+    const auto [x, y, z] = usual;
+    if (std::abs(x) == kQuarterTurn) {
+        if (x > 0 && z == -kQuarterTurn) return leftOut(kAboutZ);
+        return z == kQuarterTurn || !leftOut(kAboutY);
+    }
+    if (x == 0 && y == kHalfTurn) {
+        if (z != 0) return !leftOut(kAboutX);
+        return (previous.y == 0 && previous.z == kHalfTurn) || LeavesOutOnly(step, kAboutY);
+    }
+    if (x == 0 && z == kHalfTurn) {
+        return y == 0 || (previous.x == kHalfTurn && previous.z == 0) ||
+               (step.x == kHalfTurn && LeavesOutOnly(step, kAboutZ));
+    }
+    if (y == kHalfTurn && z == 0) return !leftOut(kAboutZ);
+    if (y == 0 && z == kHalfTurn) return leftOut(kAboutZ);
+    return y == kHalfTurn || z == kHalfTurn;
+}
+
 }  // namespace
 
 Vec3 Projection::PixelOffset(const Vec3& view) const {
@@ -70,13 +99,13 @@ Matrix4 InverseViewRotation(const Vec3& angles) {
 }
 
 Vec3 AnglesFromAxes(const Matrix4& rotation, const Vec3& previous, const Vec3& step) {
-    const auto newAxes = [&](const Vec3& angles) {
-        int count = 0;
-        for (int axis = 0; axis < 3; ++axis) count += angles[axis] != 0 && previous[axis] == 0 && step[axis] == 0;
-        return count;
-    };
     const auto [usual, other] = AngleTriples(rotation);
-    return newAxes(other) < newAxes(usual) ? other : usual;
+    return TakesOtherTriple(usual, previous, step) ? other : usual;
+}
+
+Vec3 AnglesNearest(const Matrix4& rotation, const Vec3& previous) {
+    return std::ranges::min(AngleTriples(rotation), {},
+                            [&](const Vec3& angles) { return Length(TidyAngles(angles - previous)); });
 }
 
 Matrix4 RotationAbout(const Vec3& pivot, const Vec3& angles) {

@@ -53,9 +53,11 @@ struct Projection {
 Matrix4 ViewRotation(const Vec3& angles);
 Matrix4 InverseViewRotation(const Vec3& angles);
 
-/// The angles of a `ViewRotation` that was reached by `step` from `previous`. Of the triples that give it, this is the
-/// one that leaves alone the most axes that neither has used.
+/// The angles of a `ViewRotation` that was reached by `step` from `previous`. Where it has several triples, the axes
+/// that those two use decide.
 Vec3 AnglesFromAxes(const Matrix4& rotation, const Vec3& previous, const Vec3& step);
+/// The triple that lies nearest to `previous`.
+Vec3 AnglesNearest(const Matrix4& rotation, const Vec3& previous);
 
 /// A `ViewRotation` about `pivot`, with which an edit tool shows its rotation.
 Matrix4 RotationAbout(const Vec3& pivot, const Vec3& angles);

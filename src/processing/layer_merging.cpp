@@ -31,7 +31,7 @@ bool IsOutput(const tag_DXF_DATA& record) {
 }
 
 bool IsPlain(const tag_DXF_DATA& record) {
-    return !record.vertices.empty() && record.pen == 0 && !record.linked && !record.pseudo2d;
+    return !record.vertices.empty() && record.pen == 0 && !record.linked && !record.pseudo2d && !record.unadjusted;
 }
 
 bool CanMerge(const tag_DXF_DATA& record) {

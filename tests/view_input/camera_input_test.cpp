@@ -124,9 +124,31 @@ TEST(AnglesFromAxes, GivesTheSameRotationAndKeepsToTheAxesInUse) {
             }
         }
     }
-    EXPECT_EQ(AnglesFromAxes(ViewRotation({0, 180, 0}), {0, 179, 0}, {0, 1, 0}), (Vec3{0, 180, 0}));
-    EXPECT_EQ(AnglesFromAxes(ViewRotation({0, 180, 0}), {179, 0, 180}, {1, 0, 0}), (Vec3{180, 0, 180}));
-    EXPECT_EQ(AnglesFromAxes(ViewRotation({90, 0, -90}), {89, 0, -90}, {1, 0, 0}), (Vec3{90, 0, -90}));
+    struct Case {
+        Vec3 previous, angles;
+    };
+    const Case cases[] = {
+        {{}, {0, 180, 0}},   {{179, 0, 180}, {180, 0, 180}}, {{}, {90, 0, -90}},  {{1, 1, 0}, {90, 90, 0}},
+        {{}, {180, 0, 90}},  {{0, 1, 1}, {0, 180, 90}},      {{}, {180, 180, 0}}, {{1, 0, 1}, {90, -90, 0}},
+        {{}, {-90, 90, 0}},  {{1, 0, 1}, {-90, 0, 40}},      {{}, {90, 40, 0}},   {{1, 1, 0}, {20, 180, 0}},
+        {{}, {160, 0, 180}}, {{1, 1, 0}, {160, 180, 0}},     {{}, {0, 40, 180}},  {{180, 1, 0}, {180, 40, 0}},
+        {{}, {120, 0, 0}},   {{0, 1, 1}, {0, 180, 180}},     {{}, {120, 0, 30}},  {{}, {120, 30, 0}},
+        {{}, {0, 130, 0}},   {{}, {20, 130, -140}}};
+    for (const auto& [previous, angles] : cases) {
+        EXPECT_EQ(AnglesFromAxes(ViewRotation(angles), previous, {}), angles)
+            << angles.x << ' ' << angles.y << ' ' << angles.z;
+    }
+}
+
+TEST_P(CameraInput, AnglesReadBackAsSetAndALockedTurntablePassesTheBackUpright) {
+    for (const Point& angles : {Point{30, 0, 45}, Point{90, 0, -90}}) {
+        Tsrn_RotateCamera(0, angles[0], angles[1], angles[2]);
+        EXPECT_EQ(CameraAngles(), angles);
+    }
+    Tsrn_ViewFront();
+    Tsrn_Set_Rotation_Lock(0, 0, 1, 0, 0, 0);
+    DragThrough({{0, 50}, {179, 50}, {180, 50}, {190, 50}});
+    EXPECT_TRUE(Near(CameraAngles(), {0, 0, -170}));
 }
 
 class Roaming : public LibraryTest {

@@ -125,6 +125,47 @@ TEST_F(ViewPicks, ASegmentMeetsTheNearestVisibleFaceAheadOfItsStart) {
     EXPECT_EQ(Tsrn_Get_Line_Mesh_Intersection_Point(start.data(), end.data(), 0, hit.data()), 0);
 }
 
+TEST_F(ViewPicks, NoSegmentSlipsThroughLargeFarFacesOrBetweenThem) {
+    const auto ground = [](double u, double v) {
+        return Point{500'000.1 + 3000 * u, 5'000'000.3 + 3000 * v, 700.7 * u + 300.3 * v};
+    };
+    AddMesh("Ground",
+            {.vertices = {ground(0, 0), ground(1, 0), ground(1, 1), ground(0, 1)}, .faces = {{0, 1, 2}, {0, 2, 3}}});
+    Tsrn_TransferDone();
+    for (double u = 0.03; u < 1; u += 0.07) {
+        for (const Point& aim : {ground(u, 0.37), ground(u, u)}) {
+            const Point start{aim[0] - 11, aim[1] + 7, aim[2] + 90}, end{aim[0] + 11, aim[1] - 7, aim[2] - 90};
+            Point hit{};
+            Tsrn_Get_Line_Mesh_Intersection_Point(start.data(), end.data(), 0, hit.data());
+            EXPECT_TRUE(Near(hit, aim, 1e-3));
+        }
+    }
+}
+
+TEST_F(ViewPicks, ABillboardIsReplacedWholeAndReadBack) {
+    ASSERT_EQ(AddBillboard({1, 2, 3, 4}, 1, 1, true, {}), 1);
+    const Point base{1, 2, 3}, position{4, 5, 6}, angles{7, 8, 9};
+    ASSERT_EQ(Tsrn_Measure_Billboard_Replace_Item(-1, "sign", "New", nullptr, 0, 0, 0, 5, 1, 0, 0, 77, kRedColor.data(),
+                                                  3, 2.5, base.data(), position.data(), angles.data()),
+              1);
+    char id[80] = "NEW";
+    std::array<unsigned char, 4> image{};
+    std::array<int, 8> n{};
+    Color color;
+    float width = 0;
+    double height = 0;
+    std::array<Point, 3> points;
+    ASSERT_EQ(Tsrn_Measure_Billboard_Get_Item(-1, id, image.data(), 4, &n[0], &n[1], &n[2], &n[3], &n[4], &n[5], &n[6],
+                                              &n[7], color.data(), &width, &height, points[0].data(), points[1].data(),
+                                              points[2].data()),
+              1);
+    EXPECT_STREQ(id, "New");
+    EXPECT_THAT(image, ElementsAre(1, 2, 3, 4));
+    EXPECT_THAT(n, ElementsAre(1, 1, 1, 5, 1, 0, 0, 77));
+    EXPECT_EQ(std::tuple(color, width, height), std::tuple(kRedColor, 3, 2.5));
+    EXPECT_THAT(points, ElementsAre(base, position, angles));
+}
+
 TEST_F(ViewPicks, LinesAreShownPickedAndReadBack) {
     BuildWalls();
     AddLine("low", {-1, -1, -1}, {1, -1, -1});

@@ -19,9 +19,9 @@ int SetAction(EditTools tools, PickAction action) {
     });
 }
 
-void ShowAsWire(bool EditSession::*flag, int wire) {
+void ShowSolid(bool EditSession::*flag, int solid) {
     CallEditor({EditTool::Vertex, EditTool::Outline}, [&](Editor& editor) {
-        editor.session.*flag = wire != 0;
+        editor.session.*flag = solid != 0;
         editor.state.RedrawView();
     });
 }
@@ -95,12 +95,12 @@ TsrnLayer Tsrn_Edit_Select_Layer(const char* name) {
     });
 }
 
-void Tsrn_Edit_Pick_Solid_Wire(int wire) {
-    ShowAsWire(&EditSession::editLayerAsWire, wire);
+void Tsrn_Edit_Pick_Solid_Wire(int solid) {
+    ShowSolid(&EditSession::editLayerSolid, solid);
 }
 
-void Tsrn_Edit_Other_Solid_Wire(int wire) {
-    ShowAsWire(&EditSession::otherLayersAsWire, wire);
+void Tsrn_Edit_Other_Solid_Wire(int solid) {
+    ShowSolid(&EditSession::otherLayersSolid, solid);
 }
 
 int Tsrn_Edit_Pick_Vertex() {

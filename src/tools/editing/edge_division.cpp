@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "processing/face_normals.h"
+#include "processing/mesh_edges.h"
 #include "processing/quad_counts.h"
 #include "tools/editing/vertex_editing.h"
 #include "tools/outlines/outline_chain.h"
@@ -58,6 +59,7 @@ public:
 private:
     void DivideFace(int index, int atA, int atB) {
         TakeQuadApart(mesh_, mesh_.faces[index]);
+        OrderFaceEdges(mesh_, mesh_.faces[index]);
         const tag_CONNECT whole = mesh_.faces[index];
         mesh_.faces[index] = Half(whole, atA, atB);
         mesh_.faces.Append(Half(whole, atB, atA));

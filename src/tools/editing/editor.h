@@ -49,8 +49,8 @@ struct PlaneView {
 struct EditSession {
     std::weak_ptr<EditSelection> selection;  ///< The record owns it.
     bool dragBox = false;                    ///< Picks are made by dragging a rectangle.
-    bool editLayerAsWire = false;            ///< The OpenGL view leaves out its faces.
-    bool otherLayersAsWire = false;
+    bool editLayerSolid = true;              ///< The OpenGL view draws its faces.
+    bool otherLayersSolid = true;
 
     Vec3 rotateAngles;  ///< Of the open rotation, about the picked vertex.
     Vec3 scaleFactors{1, 1, 1};

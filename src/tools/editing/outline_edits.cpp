@@ -105,8 +105,14 @@ void ReduceOutlineVertices(Editor& editor) {
     const EditSelection* selection = editor.selection();
     const bool holdsDrawing = editor.model.extrusionMode || !editor.model.outlineDataList.empty();
     if (!selection || !selection->record.IsOutline() || !holdsDrawing) return;
-    CleanAndSimplifyOutline(editor.state, selection->record);
-    ShowNewStructure(editor, selection->record);
+    tag_DXF_DATA& outline = selection->record;
+    CleanAndSimplifyOutline(editor.state, outline);
+    if (editor.IsEditingBevels()) {
+        // The clean-up leaves nothing of steps without length, and joins those that come back to one point.
+        if (outline.vertices.empty()) outline.AddVertex({});
+        BuildChain(outline, ChainEnds::Open);
+    }
+    ShowNewStructure(editor, outline);
     editor.SetEditedRecord(nullptr);
 }
 

@@ -1,11 +1,11 @@
 #include "tools/reduction/edge_collapse.h"
 
-#include <queue>
-
 #include "core/large_vector.h"
+#include "core/pooled.h"
 #include "processing/extents.h"
 #include "processing/mesh_edges.h"
 #include "processing/terrain/solid_from_surface.h"
+#include "tools/reduction/collapse_queue.h"
 
 namespace tsrn {
 namespace {
@@ -16,24 +16,17 @@ constexpr int kNoTarget = -1;
 /// of its cost, and that cost is brought up to date only when its turn seems to have come.
 constexpr std::size_t kMostOrdinaryFaces = 128;
 
-/// A vertex's place in the queue: the least goes first.
-struct Turn {
-    double cost = 0;
-    bool hub = false;
-    int vertex = kNoTarget;
-
-    friend auto operator<=>(const Turn&, const Turn&) = default;
-};
+/// Nearly every list of a vertex fits its first block, which comes from a pool.
+constexpr std::size_t kPooledListSize = 16;
+using IndexList = std::vector<int, PoolAllocator<int, kPooledListSize>>;
 
 struct EC_Vertex {
     Vec3 position;
-    std::vector<int> neighbours;  ///< In the order in which they were joined, which decides between equal costs.
-    std::vector<int> faces;
-    Turn turn;
-    int target = kNoTarget;
     bool border = false;
     bool stale = false;
-    bool removed = false;
+    int target = kNoTarget;
+    IndexList neighbours;  ///< In the order in which they were joined, which decides between equal costs.
+    IndexList faces;
 
     bool IsHub() const { return faces.size() > kMostOrdinaryFaces; }
 };
@@ -45,13 +38,13 @@ struct EC_Triangle {
     bool Uses(int vertex) const { return corners[0] == vertex || corners[1] == vertex || corners[2] == vertex; }
 };
 
-void EraseOne(std::vector<int>& list, int item) {
+void EraseOne(IndexList& list, int item) {
     if (const auto found = std::ranges::find(list, item); found != list.end()) list.erase(found);
 }
 
 class Simplifier {
 public:
-    explicit Simplifier(const Geometry& mesh) : vertices_(mesh.vertexCount()) {
+    explicit Simplifier(const Geometry& mesh) : vertices_(mesh.vertexCount()), queue_(mesh.vertexCount()) {
         BoxBuilder bounds;
         AddVertices(bounds, mesh);
         const Vec3 diagonal = bounds.box().Size();
@@ -59,6 +52,8 @@ public:
 
         for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) {
             vertices_[vertex].position = mesh.vertices[vertex].position;
+            vertices_[vertex].neighbours.reserve(kPooledListSize);
+            vertices_[vertex].faces.reserve(kPooledListSize);
         }
         for (const BoundaryEdge& rim : FindBoundaryEdges(mesh)) {
             vertices_[rim.from].border = vertices_[rim.to].border = true;
@@ -101,9 +96,11 @@ private:
         if (const double length = Length(triangle.normal); length >= kShortest) triangle.normal /= length;
     }
 
-    /// The two vertices, the one with the shorter lists first.
+    /// The two vertices, in the other order if that spares searching long lists.
     std::pair<int, int> LesserFirst(int a, int b) const {
-        return vertices_[a].faces.size() <= vertices_[b].faces.size() ? std::pair(a, b) : std::pair(b, a);
+        const std::size_t size = vertices_[a].faces.size();
+        const bool swaps = size > kPooledListSize && vertices_[b].faces.size() < size;
+        return swaps ? std::pair(b, a) : std::pair(a, b);
     }
 
     void Join(int a, int b) {
@@ -149,7 +146,7 @@ private:
         constexpr double kCostWithoutNeighbours = -0.01;
         EC_Vertex& vertex = vertices_[index];
         const bool alone = vertex.neighbours.empty();
-        Turn turn{alone ? kCostWithoutNeighbours : HUGE_VAL, vertex.IsHub(), index};
+        CollapseQueue::Turn turn{alone ? kCostWithoutNeighbours : HUGE_VAL, vertex.IsHub(), index};
         vertex.target = alone ? kNoTarget : vertex.neighbours.front();
         vertex.stale = false;
         for (const int neighbour : vertex.neighbours) {
@@ -158,30 +155,38 @@ private:
                 vertex.target = neighbour;
             }
         }
-        if (std::exchange(vertex.turn, turn) != turn) queue_.push(turn);
+        queue_.Set(turn);
     }
 
-    /// Turns that no longer hold stay in the queue until they reach its front.
     int TakeCheapest() {
-        for (;;) {
-            const Turn turn = queue_.top();
-            const EC_Vertex& vertex = vertices_[turn.vertex];
-            if (vertex.removed || vertex.turn != turn) {
-                queue_.pop();
-            } else if (vertex.stale) {
-                UpdateVertexCost(turn.vertex);
-            } else {
-                return turn.vertex;
-            }
+        while (vertices_[queue_.Cheapest()].stale) UpdateVertexCost(queue_.Cheapest());
+        const int cheapest = queue_.Cheapest();
+        queue_.Remove(cheapest);
+        return cheapest;
+    }
+
+    /// Collapses hop about the mesh, and in a large one would wait for memory at every step. This asks for all that
+    /// the new costs of some vertices will need, so that it arrives together. Not inlined, GCC drops the call.
+    [[gnu::always_inline]] void Prefetch(const IndexList& ring) const {
+        for (const int index : ring) {
+            __builtin_prefetch(vertices_[index].neighbours.data());
+            __builtin_prefetch(vertices_[index].faces.data());
+            __builtin_prefetch(&queue_.TurnOf(index));
+        }
+        for (const int index : ring) {
+            const EC_Vertex& vertex = vertices_[index];
+            if (vertex.IsHub()) continue;
+            for (const int neighbour : vertex.neighbours) __builtin_prefetch(&vertices_[neighbour]);
+            for (const int face : vertex.faces) __builtin_prefetch(&triangles_[face]);
         }
     }
 
     void CollapseVertex(int from) {
         EC_Vertex& vertex = vertices_[from];
-        vertex.removed = true;
+        Prefetch(vertex.neighbours);
         const int to = vertex.target;
-        std::vector<int> faces = std::move(vertex.faces);
-        const std::vector<int> neighbours = std::move(vertex.neighbours);
+        IndexList faces = std::move(vertex.faces);
+        const IndexList neighbours = std::move(vertex.neighbours);
 
         std::ranges::reverse(faces);
         std::erase_if(faces, [&](int face) {
@@ -223,7 +228,7 @@ private:
 
     LargeVector<EC_Vertex> vertices_;
     LargeVector<EC_Triangle> triangles_;
-    std::priority_queue<Turn, LargeVector<Turn>, std::greater<>> queue_;
+    CollapseQueue queue_;
     std::vector<int> sides_;
     double penaltyBase_ = 0;  ///< More than any collapse inside the mesh can cost.
 };

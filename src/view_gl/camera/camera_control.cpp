@@ -138,9 +138,13 @@ void CameraControl::RotateCamera(const Vec3& angles) {
 
 void CameraControl::TurnCamera(const Vec3& step) {
     const tag_VIEW_CAMERA& camera = model().currentCamera();
-    SetCameraAngles(camera.IsRoaming()
-                        ? camera.angles + step
-                        : AnglesFromAxes(ViewRotation(step) * ViewRotation(camera.angles), camera.angles, step));
+    if (camera.IsRoaming()) return SetCameraAngles(camera.angles + step);
+    const Vec3 previous = camera.angles;
+    const Matrix4 rotation = ViewRotation(step) * ViewRotation(previous);
+    const Vec3 angles = AnglesFromAxes(rotation, previous, step);
+    SetCameraAngles(angles);
+    // Cutting one angle of a triple that has jumped, such as (180, 180, 0), would turn the view upside down.
+    if (camera.angles != angles) SetCameraAngles(AnglesNearest(rotation, previous));
 }
 
 void CameraControl::SetCameraAngles(const Vec3& angles) {

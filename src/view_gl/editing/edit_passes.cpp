@@ -115,14 +115,14 @@ private:
         Call(lists.points, kColorEditVertices);
         Call(lists.selectedLines, kColorEditPickedLines);
         Call(lists.lines, kColorEditLines);
-        if (!editor_.session.editLayerAsWire) CallFaces(lists);
+        if (editor_.session.editLayerSolid) CallFaces(lists);
     }
 
     void DrawOtherLayer(tag_LAYER_DATA& layer) const {
         const LayerLists& lists = BeginLayer(layer);
         Call(lists.points, editor_.session.snapShowOther ? kColorEditVertices : kColorEditOtherLayerLines);
         Call(lists.lines, kColorEditOtherLayerLines);
-        if (!editor_.session.otherLayersAsWire) CallFaces(lists);
+        if (editor_.session.otherLayersSolid) CallFaces(lists);
     }
 
     const LayerLists& BeginLayer(tag_LAYER_DATA& layer) const {

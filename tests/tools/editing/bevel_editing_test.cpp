@@ -106,6 +106,31 @@ TEST_P(BevelEditing, TheMouseDrawsAProfileOnTheGridThatAlwaysStartsAtTheOrigin) 
     EXPECT_THAT(Steps(), ElementsAre(Step{2, 0}));
 }
 
+TEST_P(BevelEditing, ReducingDropsStraightCornersButNeverAProfilesStart) {
+    EditSquares();
+    Tsrn_Edit_Set_Bevel(0, 1, 0, 1);
+    Tsrn_Edit_Set_Bevel(0, 2, 1, 0);
+    Tsrn_Edit_Upper_Lower_Switch(0);
+    Tsrn_Edit_Reduce_Vertices();
+    EXPECT_THAT(Steps(), ElementsAre(Step{0, 3}, Step{1, 0}));
+
+    for (const int step : {0, 1}) Tsrn_Edit_Set_Bevel(0, step, 0, 0);
+    Tsrn_Edit_Upper_Lower_Switch(0);
+    Tsrn_Edit_Reduce_Vertices();
+    Tsrn_Edit_Mirror_Image_Flip_X();
+    EXPECT_EQ(Tsrn_Edit_Set_Bevel(0, 0, 0, 1), 1);
+}
+
+TEST_P(BevelEditing, DeletingAPickedEdgeTakesItsFirstVertex) {
+    EditSquares();
+    Tsrn_Edit_Set_Bevel(0, 1, 1, 1);
+    Tsrn_Edit_Pick_Edge();
+    ClickOn({0, 2, 0});
+    ClickOn({1, 3, 0});
+    Tsrn_Edit_Delete_Vertex();
+    EXPECT_THAT(Steps(), ElementsAre(Step{1, 3}));
+}
+
 TEST_P(BevelEditing, AnOpenedOutlineGivesWallsAndAClosedOneASolidAgain) {
     EditSquares();
     Tsrn_Edit_Switch_Bevels_Outlines();

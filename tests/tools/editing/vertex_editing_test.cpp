@@ -95,6 +95,15 @@ TEST_P(VertexEditing, PickModesAndTheRectangleShapeTheSelection) {
     EXPECT_EQ(Tsrn_Edit_Get_Pick_Mode(), TSRN_PICK_FIRST);
 }
 
+TEST_P(VertexEditing, SwitchFirstMakesAJoinedVertexThePickedOne) {
+    ClickOn({0, 0, 0});
+    Tsrn_Edit_Set_Pick_Mode(TSRN_PICK_SWITCH_FIRST);
+    ClickOn({1, 0, 0});
+    EXPECT_EQ(Picked(), (Point{1, 0, 0}));
+    Tsrn_Edit_Move_Vertex(0, 0, -1);
+    EXPECT_EQ(CountAt({0, 0, -1}) + CountAt({1, 0, -1}), 2);
+}
+
 TEST_P(VertexEditing, ADragMovesTheVertexButWithCtrlTheCamera) {
     Tsrn_Edit_Drag_Vertex();
     const PixelPoint corner = PixelOf({0, 0, 1});
@@ -190,7 +199,7 @@ TEST_P(VertexEditing, OpenGlShowsTheSelectionAndPicksNothingThroughAFace) {
     EXPECT_GT(CountPixels(picture, {255, 0, 0}), 4);
     EXPECT_GT(CountPixels(picture, {240, 100, 100}), 100);
     EXPECT_GT(CountPixels(picture, {255, 255, 0}), 50);
-    Tsrn_Edit_Pick_Solid_Wire(1);
+    Tsrn_Edit_Pick_Solid_Wire(0);
     ClickOn({0, 1, 0});
     EXPECT_EQ(Picked(), (Point{0, 1, 0}));
 }

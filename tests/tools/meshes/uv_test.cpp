@@ -166,6 +166,21 @@ TEST_F(UvDialogTest, RestoresOnlyWhatItAdjusted) {
     EXPECT_TRUE(SameGeometry(Snapshot(), edited, {.tolerance = 0}));
 }
 
+TEST_F(UvDialogTest, AMergeOfVerticesDoesNotLoseTheWayBack) {
+    tag_LAYER_DATA& layer = LayerNamed("Box");
+    tag_DXF_DATA& twin = g_TsrnBase->AddGeometryRecord(&layer, RecordKind::Mesh);
+    twin.geometry() = layer.firstRecord()->geometry();
+    for (tag_FVECTOR& vertex : twin.vertices) vertex.position.x += 20;
+    const Vec3 before = twin.vertices[0].position;
+    DialogDriver dialog = Open();
+    Tsrn_RotateCamera(0, 20, 0, 30);
+    dialog.Click("Adjust");
+    Tsrn_MergeVertices(0, nullptr);
+    dialog.Click("Restore");
+    ASSERT_EQ(std::ranges::distance(layer.records()), 2);
+    EXPECT_EQ(twin.vertices[0].position, before);
+}
+
 using UvDialogWindow = WindowTest;
 
 TEST_F(UvDialogWindow, FitsASmallScreen) {
