@@ -167,12 +167,12 @@ TEST_F(UvDialogTest, RestoresOnlyWhatItAdjusted) {
 }
 
 TEST_F(UvDialogTest, AMergeOfVerticesDoesNotLoseTheWayBack) {
+    DialogDriver dialog = Open();
     tag_LAYER_DATA& layer = LayerNamed("Box");
     tag_DXF_DATA& twin = g_TsrnBase->AddGeometryRecord(&layer, RecordKind::Mesh);
     twin.geometry() = layer.firstRecord()->geometry();
     for (tag_FVECTOR& vertex : twin.vertices) vertex.position.x += 20;
     const Vec3 before = twin.vertices[0].position;
-    DialogDriver dialog = Open();
     Tsrn_RotateCamera(0, 20, 0, 30);
     dialog.Click("Adjust");
     Tsrn_MergeVertices(0, nullptr);
