@@ -31,7 +31,7 @@ bool IsOutput(const tag_DXF_DATA& record) {
 }
 
 bool IsPlain(const tag_DXF_DATA& record) {
-    return !record.vertices.empty() && record.pen == 0 && !record.linked && !record.pseudo2d && !record.unadjusted;
+    return !record.vertices.empty() && record.pen == 0 && !record.linked && !record.pseudo2d;
 }
 
 bool CanMerge(const tag_DXF_DATA& record) {
@@ -85,6 +85,7 @@ void Join(RecordList& records, const Group& sources, RecordKind kind) {
     joined.SetLayer(first.layer());
     joined.kind = kind;
     joined.normalsMode = first.normalsMode;
+    joined.unadjusted = first.unadjusted;
     joined.geometry() = std::move(first.geometry());
     records.Erase(first);
     for (tag_DXF_DATA* source : std::span(sources).subspan(1)) {

@@ -24,10 +24,8 @@ TCreateUVDialog::TCreateUVDialog(TTsrnBase& state)
     constexpr int kUsualWidth = 400;
     position = PixelPoint{ScreenSize().width - kUsualWidth, 0};
     state.ResetErrors();
-}
-
-TCreateUVDialog::~TCreateUVDialog() {
-    for (tag_DXF_DATA& record : state_.model().dxfDataList) record.unadjusted.reset();
+    // What an earlier window left adjusted is now the model.
+    for (tag_DXF_DATA& record : state.model().dxfDataList) record.unadjusted.reset();
 }
 
 ui::Control TCreateUVDialog::Layout() {

@@ -14,8 +14,6 @@ public:
     static constexpr ToolWindow kToolWindow = ToolWindow::CreateUv;
 
     explicit TCreateUVDialog(TTsrnBase& state);
-    /// What is still adjusted becomes the model.
-    ~TCreateUVDialog() override;
 
 private:
     ui::Control Layout() override;

@@ -169,16 +169,17 @@ TEST_F(UvDialogTest, RestoresOnlyWhatItAdjusted) {
 TEST_F(UvDialogTest, AMergeOfVerticesDoesNotLoseTheWayBack) {
     DialogDriver dialog = Open();
     tag_LAYER_DATA& layer = LayerNamed("Box");
-    tag_DXF_DATA& twin = g_TsrnBase->AddGeometryRecord(&layer, RecordKind::Mesh);
-    twin.geometry() = layer.firstRecord()->geometry();
+    auto twin = layer.firstRecord()->geometry();
     for (tag_FVECTOR& vertex : twin.vertices) vertex.position.x += 20;
-    const Vec3 before = twin.vertices[0].position;
+    g_TsrnBase->AddGeometryRecord(&layer).geometry() = twin;
+    const auto firstVertex = [&] { return layer.firstRecord()->vertices[0].position; };
+    const Vec3 before = firstVertex();
     Tsrn_RotateCamera(0, 20, 0, 30);
     dialog.Click("Adjust");
     Tsrn_MergeVertices(0, nullptr);
     dialog.Click("Restore");
-    ASSERT_EQ(std::ranges::distance(layer.records()), 2);
-    EXPECT_EQ(twin.vertices[0].position, before);
+    EXPECT_EQ(layer.firstRecord()->vertexCount(), 2 * twin.vertexCount());
+    EXPECT_LT(Length(firstVertex() - before), 1e-5);
 }
 
 using UvDialogWindow = WindowTest;
