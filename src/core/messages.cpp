@@ -21,10 +21,6 @@ void Messages::ReportFailure(std::string_view text, std::string_view caption, Me
     if (!quiet) ShowMessageBox(text, caption, icon);
 }
 
-void Messages::ShowLastSystemError(std::string_view caption) {
-    if (!quiet) ShowMessageBox(platform::LastSystemErrorText(), caption, MessageIcon::Information);
-}
-
 void Messages::ReportAllocationFailure(std::string_view label, std::uint64_t byteCount) {
     if (quiet) return;
     ShowMessageBox(fmt::format("Allocating: {}\nByte Count: {}\n\nMemory could NOT be allocated.", label, byteCount),

@@ -48,9 +48,6 @@ public:
     /// Raises the error counter, and says why unless `quiet` is set.
     void ReportFailure(std::string_view text, std::string_view caption, MessageIcon icon = MessageIcon::Exclamation);
 
-    /// Shows the system's text for the call that last failed, unless `quiet` is set.
-    void ShowLastSystemError(std::string_view caption);
-
     /// Says that memory ran out, unless `quiet` is set.
     void ReportAllocationFailure(std::string_view label, std::uint64_t byteCount);
 
