@@ -18,6 +18,12 @@ extern "C" __attribute__((visibility("default"))) const char* __lsan_default_sup
     return "leak:libfontconfig\nleak:_dri.so\nleak:libEGL\nleak:libLLVM\nleak:libdbus\n";
 }
 
+/// The sanitizer guesses the extent of a loaded library's thread-local storage from its address. For the OpenGL driver
+/// it sometimes guesses wrong, and the leak check then crashes. Leaks are found without the guess as well.
+extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
+    return "intercept_tls_get_addr=0";
+}
+
 namespace tsrn::test {
 namespace {
 
