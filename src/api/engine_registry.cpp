@@ -1,3 +1,7 @@
+#include <algorithm>
+#include <functional>
+#include <span>
+
 #include "core/engine.h"
 #include "core/state.h"
 #include "formats/dxf/dxf_engine.h"
@@ -27,6 +31,8 @@
 #include "formats/xml_scene/collada/dae_engine.h"
 #include "formats/xml_scene/kerkythea/kerkythea_engine.h"
 #include "formats/xml_scene/kmz/kmz_engine.h"
+#include "io/images/image_codecs.h"
+#include "io/images/tga_reader.h"
 #include "io/stl/stl.h"
 #include "io/wavefront/wavefront.h"
 #include "terrain/dem/dem_engine.h"
@@ -41,56 +47,25 @@
 
 namespace tsrn {
 
-template <class E>
+template <class... Engines>
 void EngineRegistry::Create() {
-    engines_[static_cast<std::size_t>(E::kId)] = std::make_unique<E>(state());
+    static_assert(sizeof...(Engines) == static_cast<std::size_t>(EngineId::Count), "An engine is missing");
+    constexpr std::array kIds{Engines::kId...};
+    static_assert(std::ranges::adjacent_find(kIds, std::greater_equal()) == kIds.end(), "Not in the order of the ids");
+    ((engines_[static_cast<std::size_t>(Engines::kId)] = std::make_unique<Engines>(state())), ...);
 }
 
 void EngineRegistry::CreateModuleObjects() {
-    // No engine's constructor calls another engine.
-    Create<TViewBase>();
-    Create<TExtrude>();
-    Create<TExtrude2DSurface>();
-    Create<TPolygonReduction>();
-    Create<TTsrnOGL>();
-    Create<TRwddf>();
-    Create<TRwdem>();
-    Create<TRttf>();
-    Create<TRwdxf>();
-    Create<TRwlas>();
-    Create<TRwstl>();
-    Create<TRwwft>();
-    Create<TRw3dmf>();
-    Create<TRw3ds>();
-    Create<TRwts>();
-    Create<TRwsc>();
-    Create<TRwtddd>();
-    Create<TRwbdf>();
-    Create<TRwcablemod>();
-    Create<TRwkerkythea>();
-    Create<TRwlp>();
-    Create<TRwmtx>();
-    Create<TRwstk>();
-    Create<TRwxgl>();
-    Create<TRwtecplot>();
-    Create<TRwlw>();
-    Create<TRwdirectx>();
-    Create<TRwmaya>();
-    Create<TRwpov>();
-    Create<TRwrbs>();
-    Create<TRwxsi>();
-    Create<TRwrwx>();
-    Create<TRwdae>();
-    Create<TRwkmz>();
-    Create<TRwxaml>();
-    Create<TRwx3d>();
-    Create<TRwiv>();
-    Create<TRwvrml>();
+    Create<TViewBase, TTsrnOGL, TExtrude, TPolygonReduction, TExtrude2DSurface, TRttf, TRw3dmf, TRw3ds, TRwbdf,
+           TRwcablemod, TRwdae, TRwddf, TRwdem, TRwdirectx, TRwdxf, TRwiv, TRwkerkythea, TRwkmz, TRwlas, TRwlp, TRwlw,
+           TRwmaya, TRwmtx, TRwpng, TRwpov, TRwrbs, TRwrwx, TRwstk, TRwstl, TRwsc, TRwtddd, TRwtecplot, TRwtga, TRwts,
+           TRwvrml, TRwwft, TRwx3d, TRwxaml, TRwxgl, TRwxsi>();
 }
 
 void EngineRegistry::DestroyModuleObjects() {
-    // The views are first in the array and go last, since the others may still draw or free display lists.
-    for (auto engine = engines_.rbegin(); engine != engines_.rend(); ++engine) engine->reset();
+    for (auto& engine : std::span(engines_).subspan(static_cast<std::size_t>(EngineId::Extrude))) engine.reset();
+    // The views go last, since the others may still draw or free display lists.
+    for (const EngineId view : {EngineId::OpenGl, EngineId::SoftView}) engines_[static_cast<std::size_t>(view)].reset();
 }
 
 }  // namespace tsrn

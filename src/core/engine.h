@@ -34,6 +34,7 @@ enum class EngineId {
     LightWave,
     Maya,
     Mtx,
+    ImageCodecs,
     PovRay,
     RealiMation,
     RenderWare,
@@ -42,6 +43,7 @@ enum class EngineId {
     Sculpt,
     Imagine,
     Tecplot,
+    Tga,
     TrueSpace,
     Vrml,
     Wavefront,
@@ -88,7 +90,7 @@ public:
     }
 
 private:
-    template <class E>
+    template <class... Engines>
     void Create();
 
     std::array<std::unique_ptr<Engine>, static_cast<std::size_t>(EngineId::Count)> engines_;

@@ -10,6 +10,7 @@ inline void CommandDoneHook() {}  ///< A zoom or a command of the interface has 
 inline void AfterMultiReadHook() {}
 inline void WriteFlagHook() {}   ///< Option 136 was written.
 inline void OnBitmapLoaded() {}  ///< A BMP file was read and no conversion follows.
+inline void OnIffDelta() {}      ///< An IFF picture holds an animation frame, which is not decoded.
 inline void OnLightsDialogClosed() {}
 inline void EmptyTeardownHook() {}  ///< The library is stopping.
 

@@ -1,5 +1,3 @@
-#include "io/images/gif_reader.h"
-
 #include <gif_lib.h>
 
 #include <algorithm>
@@ -7,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "io/images/image_codecs.h"
 #include "io/images/image_decoding.h"
 
 namespace tsrn {
@@ -99,7 +98,7 @@ bool PaintImage(GifFileType& gif, TMy_Bitmap& bitmap) {
 
 }  // namespace
 
-std::optional<TMy_Bitmap> ReadGif(ByteSpan file) {
+std::optional<TMy_Bitmap> TRwpng::ReadGif(ByteSpan file) {
     ByteSpan unread = file;
     const std::unique_ptr<GifFileType, GifCloser> gif(DGifOpen(&unread, Supply, nullptr));
     if (!gif || !SeekFirstImage(*gif)) return std::nullopt;

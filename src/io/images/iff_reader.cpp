@@ -3,6 +3,7 @@
 #include <climits>
 #include <vector>
 
+#include "core/hooks.h"
 #include "io/iff_chunk.h"
 #include "io/images/image_decoding.h"
 
@@ -113,19 +114,35 @@ void MergePlanes(const Planes& planes, Extent extent, TMy_Bitmap& bitmap) {
     }
 }
 
-/// A BODY chunk has the planes of each row together; an ABIT chunk has the rows of each plane together.
-bool ReadPixels(const IffChunk& chunk, const BitmapHeader& header, Extent extent, TMy_Bitmap& bitmap) {
+/// A BODY chunk has the planes of each row together.
+std::size_t InterleavedRowBytes(const BitmapHeader& header) {
+    return static_cast<std::size_t>(RowBytes(header.width)) * (header.planes + (header.masking == kMaskPlane));
+}
+
+void ReadIffBodyRaw(ByteSpan body, const BitmapHeader& header, Extent extent, TMy_Bitmap& bitmap) {
+    MergePlanes({body, InterleavedRowBytes(header), static_cast<std::size_t>(RowBytes(header.width))}, extent, bitmap);
+}
+
+void ReadIffBodyByteRun1(ByteReader body, const BitmapHeader& header, Extent extent, TMy_Bitmap& bitmap) {
+    ReadIffBodyRaw(UnpackByteRun1(body, InterleavedRowBytes(header) * extent.height), header, extent, bitmap);
+}
+
+/// An ABIT chunk has the rows of each plane together.
+void ReadIffAbit(ByteSpan planes, const BitmapHeader& header, Extent extent, TMy_Bitmap& bitmap) {
     const std::size_t rowBytes = RowBytes(header.width);
-    const std::size_t interleavedRow = rowBytes * (header.planes + (header.masking == kMaskPlane));
-    if (chunk.id == FourCc("ABIT")) {
-        if (header.compression != kUncompressed || header.masking != kNoMask) return false;
-        MergePlanes({chunk.data.bytes(), rowBytes, rowBytes * header.height}, extent, bitmap);
-    } else if (header.compression == kByteRun1) {
-        const std::vector<std::uint8_t> unpacked = UnpackByteRun1(chunk.data, interleavedRow * extent.height);
-        MergePlanes({unpacked, interleavedRow, rowBytes}, extent, bitmap);
+    MergePlanes({planes, rowBytes, rowBytes * header.height}, extent, bitmap);
+}
+
+bool ReadPixels(const IffChunk& chunk, const BitmapHeader& header, Extent extent, TMy_Bitmap& bitmap) {
+    const bool isBody = chunk.id == FourCc("BODY");
+    if (isBody && header.compression == kByteRun1) {
+        ReadIffBodyByteRun1(chunk.data, header, extent, bitmap);
+    } else if (isBody && header.compression == kUncompressed) {
+        ReadIffBodyRaw(chunk.data.bytes(), header, extent, bitmap);
+    } else if (header.compression == kUncompressed && header.masking == kNoMask) {
+        ReadIffAbit(chunk.data.bytes(), header, extent, bitmap);
     } else {
-        if (header.compression != kUncompressed) return false;
-        MergePlanes({chunk.data.bytes(), interleavedRow, rowBytes}, extent, bitmap);
+        return false;
     }
     return true;
 }
@@ -164,7 +181,7 @@ std::optional<TMy_Bitmap> ReadIff(ByteSpan file, IffExtent extent) {
                 bitmap->colorTable() = colors;
                 return bitmap;
             }
-            case FourCc("DLTA"):
+            case FourCc("DLTA"): hooks::OnIffDelta(); return std::nullopt;
             case FourCc("IMRT"): return std::nullopt;
         }
     }

@@ -7,14 +7,11 @@
 #include "core/text.h"
 #include "io/images/bmp_reader.h"
 #include "io/images/bmp_writer.h"
-#include "io/images/gif_reader.h"
 #include "io/images/iff_reader.h"
+#include "io/images/image_codecs.h"
 #include "io/images/image_encoding.h"
 #include "io/images/index_raster.h"
-#include "io/images/jpeg_codec.h"
-#include "io/images/png_codec.h"
 #include "io/images/tga_reader.h"
-#include "io/images/tiff_reader.h"
 #include "io/input_file.h"
 #include "io/output_file.h"
 #include "platform/files.h"
@@ -26,10 +23,6 @@ namespace {
 
 using Decoded = std::optional<TMy_Bitmap>;
 
-void ShowJpegError(TTsrnBase& state, const std::string& text) {
-    if (!text.empty()) state.ShowMessageBox(text, "JPEG Library Error", MessageIcon::Error);
-}
-
 template <Decoded (*Read)(ByteSpan)>
 Decoded DecodeSilently(TTsrnBase&, ByteSpan file) {
     return Read(file);
@@ -40,15 +33,11 @@ Decoded DecodeIff(TTsrnBase&, ByteSpan file) {
 }
 
 Decoded DecodeJpeg(TTsrnBase& state, ByteSpan file) {
-    std::string error;
-    Decoded bitmap = ReadJpeg(file, error);
-    ShowJpegError(state, error);
-    return bitmap;
+    return state.engine<TRwpng>().ReadJpeg(file);
 }
 
 Decoded DecodeTga(TTsrnBase& state, ByteSpan file) {
-    state.ShowStatusText("Reading TGA File", StatusMode::OncePerSecond);
-    return ReadTga(file);
+    return state.engine<TRwtga>().Read(file);
 }
 
 struct Decoder {
@@ -58,13 +47,13 @@ struct Decoder {
 
 constexpr Decoder kDecoders[] = {
     {".bmp", DecodeSilently<ReadBmpBitmap>},
-    {".gif", DecodeSilently<ReadGif>},
+    {".gif", DecodeSilently<TRwpng::ReadGif>},
     {".iff", DecodeIff},
     {".jpg", DecodeJpeg},
     {".jpeg", DecodeJpeg},
-    {".png", DecodeSilently<ReadPng>},
+    {".png", DecodeSilently<TRwpng::ReadPng>},
     {".tga", DecodeTga},
-    {".tif", DecodeSilently<ReadTiff>},
+    {".tif", DecodeSilently<TRwpng::ReadTiff>},
 };
 
 const Decoder* FindDecoder(std::string_view extension) {
@@ -107,12 +96,8 @@ bool IsImageExtension(std::string_view extension) {
 std::optional<std::string> EncodeImage(TTsrnBase& state, std::string_view extension, const TMy_Bitmap& bitmap) {
     if (bitmap.IsEmpty()) return std::nullopt;
     if (EqualsNoCase(extension, ".bmp")) return EncodeBmp(bitmap);
-    if (EqualsNoCase(extension, ".png")) return WritePng(bitmap);
-    if (!EqualsNoCase(extension, ".jpg")) return std::nullopt;
-    std::string error;
-    std::optional<std::string> file = WriteJpeg(bitmap, error);
-    ShowJpegError(state, error);
-    return file;
+    if (EqualsNoCase(extension, ".png")) return TRwpng::WritePng(bitmap);
+    return EqualsNoCase(extension, ".jpg") ? state.engine<TRwpng>().WriteJpeg(bitmap) : std::nullopt;
 }
 
 bool Images::LoadTextureImage(std::string_view path, TMy_Bitmap& bitmap) {
@@ -163,7 +148,7 @@ bool Images::SaveBmpImage(const std::string& path, const TMy_Bitmap& bitmap) {
 }
 
 bool Images::SavePngImage(const std::string& path, const TMy_Bitmap& bitmap) {
-    const std::optional<std::string> file = WritePng(bitmap);
+    const std::optional<std::string> file = TRwpng::WritePng(bitmap);
     return file && platform::WriteWholeFile(path, *file);
 }
 

@@ -1,5 +1,3 @@
-#include "io/images/jpeg_codec.h"
-
 #include <csetjmp>
 #include <cstdio>
 #include <cstdlib>
@@ -7,6 +5,8 @@
 // jpeglib.h needs <cstdio> before it.
 #include <jpeglib.h>
 
+#include "core/state.h"
+#include "io/images/image_codecs.h"
 #include "io/images/image_decoding.h"
 
 // libjpeg's error exit must not return, so it jumps. Every function that sets the jump's target holds nothing that has
@@ -132,23 +132,25 @@ private:
     unsigned long fileSize_ = 0;
 };
 
+void ShowJpegError(TTsrnBase& state, std::string_view text) {
+    if (!text.empty()) state.ShowMessageBox(text, "JPEG Library Error", MessageIcon::Error);
+}
+
 }  // namespace
 
-std::optional<TMy_Bitmap> ReadJpeg(ByteSpan file, std::string& libraryError) {
+std::optional<TMy_Bitmap> TRwpng::ReadJpeg(ByteSpan file) const {
     JpegDecoder decoder;
     auto bitmap = decoder.Decode(file);
-    libraryError = decoder.ErrorText();
+    ShowJpegError(state(), decoder.ErrorText());
     return bitmap;
 }
 
-std::optional<std::string> WriteJpeg(const TMy_Bitmap& bitmap, std::string& libraryError) {
-    if (bitmap.PixelFormat() != BitmapFormat::pf24bit) return WriteJpeg(ToTrueColor(bitmap), libraryError);
+std::optional<std::string> TRwpng::WriteJpeg(const TMy_Bitmap& bitmap) const {
+    if (bitmap.PixelFormat() != BitmapFormat::pf24bit) return WriteJpeg(ToTrueColor(bitmap));
     JpegEncoder encoder;
-    if (!encoder.Encode(bitmap)) {
-        libraryError = encoder.ErrorText();
-        return std::nullopt;
-    }
-    return std::string(AsText(encoder.File()));
+    if (encoder.Encode(bitmap)) return std::string(AsText(encoder.File()));
+    ShowJpegError(state(), encoder.ErrorText());
+    return std::nullopt;
 }
 
 }  // namespace tsrn

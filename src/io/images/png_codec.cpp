@@ -1,10 +1,9 @@
-#include "io/images/png_codec.h"
-
 #include <png.h>
 
 #include <cstring>
 #include <new>
 
+#include "io/images/image_codecs.h"
 #include "io/images/image_decoding.h"
 
 // libpng reports an error by a long jump. Every function that sets the jump's target holds nothing that has a
@@ -113,7 +112,7 @@ private:
 
 }  // namespace
 
-std::optional<TMy_Bitmap> ReadPng(ByteSpan file) {
+std::optional<TMy_Bitmap> TRwpng::ReadPng(ByteSpan file) {
     PngDecoder decoder(file);
     if (!decoder.ReadHeader()) return std::nullopt;
     auto bitmap = decoder.MakeBitmap(BelievablePixels(file.size(), kMaxPngPixelsPerByte));
@@ -121,7 +120,7 @@ std::optional<TMy_Bitmap> ReadPng(ByteSpan file) {
     return bitmap;
 }
 
-std::optional<std::string> WritePng(const TMy_Bitmap& bitmap) {
+std::optional<std::string> TRwpng::WritePng(const TMy_Bitmap& bitmap) {
     if (bitmap.PixelFormat() == BitmapFormat::pf8bit) {
         return WritePng(ToTrueColor(bitmap));
     }

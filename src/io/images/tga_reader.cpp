@@ -2,6 +2,7 @@
 
 #include <climits>
 
+#include "core/state.h"
 #include "io/byte_reader.h"
 #include "io/images/image_decoding.h"
 
@@ -149,6 +150,11 @@ std::optional<TMy_Bitmap> ReadTga(ByteSpan file) {
     StorePixels({in, header, map}, header, *bitmap);
     DropUniformAlpha(*bitmap);
     return bitmap;
+}
+
+std::optional<TMy_Bitmap> TRwtga::Read(ByteSpan file) const {
+    state().ShowStatusText("Reading TGA File", StatusMode::OncePerSecond);
+    return ReadTga(file);
 }
 
 }  // namespace tsrn

@@ -1,5 +1,3 @@
-#include "io/images/tiff_reader.h"
-
 #include <tiffio.h>
 
 #include <algorithm>
@@ -7,6 +5,7 @@
 #include <memory>
 #include <utility>
 
+#include "io/images/image_codecs.h"
 #include "io/images/image_decoding.h"
 
 namespace tsrn {
@@ -83,7 +82,7 @@ void StorePixels(const std::uint32_t* pixel, TMy_Bitmap& bitmap) {
 
 }  // namespace
 
-std::optional<TMy_Bitmap> ReadTiff(ByteSpan file) {
+std::optional<TMy_Bitmap> TRwpng::ReadTiff(ByteSpan file) {
     const std::uint64_t maxPixels = BelievablePixels(file.size(), kMaxTiffPixelsPerByte);
     MemoryFile memory{file};
     const TiffHandle tiff = OpenQuietly(memory, maxPixels);

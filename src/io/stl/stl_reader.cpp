@@ -151,8 +151,8 @@ void ReadText(TTsrnBase& state, std::string_view text) {
 
 void TRwstl::Read(const InputFile& file) {
     state().ShowStatusText("Reading StereoLithography File");
-    if (IsText(file.text())) {
-        ReadText(state(), file.text());
+    if (const std::string_view text = WithoutByteOrderMark(file.text()); IsText(text)) {
+        ReadText(state(), text);
     } else {
         ReadBinary(state(), file.bytes());
     }

@@ -59,7 +59,7 @@ class ObjParser {
 public:
     ObjParser(TTsrnBase& state, const InputFile& file)
         : state_(state), folder_(PathFolder(file.path())), lines_(WithoutByteOrderMark(file.text()), state) {
-        UseMaterial(state.options.defaultLayerName);
+        currentGroup_ = FindOrAddMaterialId(state.options.defaultLayerName);
     }
 
     ObjContents Parse() && {
@@ -84,7 +84,8 @@ private:
             WordScanner words = Operands(rest);
             contents_.normals.push_back({words.Float(), words.Float(), words.Float()});
         } else if (EqualsNoCase(keyword, "usemtl")) {
-            if (const std::string_view name = TrimComment(rest); !name.empty()) UseMaterial(MaterialName(name));
+            const std::string_view name = TrimComment(rest);
+            if (!name.empty()) currentGroup_ = FindOrAddMaterialId(MaterialName(name));
         } else if (EqualsNoCase(keyword, "mtllib") && contents_.materials.empty()) {
             ReadMaterialFiles(rest);
         }
@@ -128,10 +129,10 @@ private:
         return corners_.size() == 2 || (corners_.size() == 4 && same(0, 1) && same(2, 3) && !same(1, 2));
     }
 
-    void UseMaterial(const std::string& name) {
+    std::size_t FindOrAddMaterialId(const std::string& name) {
         const auto [place, isNew] = groupByName_.try_emplace(name, contents_.groups.size());
         if (isNew) contents_.groups.push_back({name});
-        currentGroup_ = place->second;
+        return place->second;
     }
 
     /// Libraries are looked for beside the OBJ file, whatever folder it names.

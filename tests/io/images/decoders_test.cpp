@@ -4,8 +4,8 @@
 
 #include "io/images/bmp_reader.h"
 #include "io/images/bmp_writer.h"
-#include "io/images/gif_reader.h"
 #include "io/images/iff_reader.h"
+#include "io/images/image_codecs.h"
 #include "io/images/index_raster.h"
 #include "io/images/tga_reader.h"
 
@@ -169,8 +169,8 @@ TEST(GifReader, PaintsTheFirstImageOnTheBackground) {
         const std::string comment = Bytes({'!', 0xFE, 1, 'x', 0});
         return screen + comment + "," + Le16(left, 0, 1, 1) + Bytes({0, 2, 2, 0x44, 1, 0, ';'});
     };
-    EXPECT_EQ(RowsOf(ReadGif(AsBytes(gif(1)))), (Rows{{6, 5, 4, 3, 2, 1}}));
-    EXPECT_FALSE(ReadGif(AsBytes(gif(2))));
+    EXPECT_EQ(RowsOf(TRwpng::ReadGif(AsBytes(gif(1)))), (Rows{{6, 5, 4, 3, 2, 1}}));
+    EXPECT_FALSE(TRwpng::ReadGif(AsBytes(gif(2))));
 }
 
 TEST(IndexRaster, IndexesByBrightnessAndKeepsTheLastColorOfEach) {
