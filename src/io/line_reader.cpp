@@ -52,17 +52,6 @@ std::optional<std::string_view> LineReader::ReadFilledLine() {
     return std::nullopt;
 }
 
-std::optional<std::string> LineReader::ReadXmlTag() {
-    if (!CanContinue()) return std::nullopt;
-    const std::size_t open = text_.find('<', position_);
-    const std::size_t close = text_.find('>', open);
-    position_ = close == std::string_view::npos ? text_.size() : close + 1;
-    if (open == std::string_view::npos) return std::nullopt;
-    std::string tag(text_.substr(open, position_ - open));
-    std::erase_if(tag, [](char c) { return c == '\r' || c == '\n'; });
-    return tag;
-}
-
 void LineReader::Seek(std::size_t offset) {
     position_ = std::min(offset, text_.size());
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <string>
 #include <string_view>
 
 #include "io/read_progress.h"
@@ -22,9 +21,6 @@ public:
 
     /// The next line that holds more than white space, without that at its start and end.
     std::optional<std::string_view> ReadFilledLine();
-
-    /// The next tag, from '<' through '>', without the line ends inside it. Text before it is passed over.
-    std::optional<std::string> ReadXmlTag();
 
     /// The number of lines read so far.
     int lineNumber() const { return lineNumber_; }

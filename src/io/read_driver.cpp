@@ -79,6 +79,7 @@ void DropEmptyRecords(tag_OBJECT_DATA& model) {
 
 bool ReadDriver::ReadFile(const std::string& path) {
     const ScopedHourglass hourglass(state());
+    state().ResetErrors();
     state().userAborted = false;
     inputFileName = path;
     ReadByType(path);

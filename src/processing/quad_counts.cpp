@@ -25,14 +25,17 @@ void AddQuad(Geometry& mesh, int a, int b, int c, int d) {
                        .quadHead = QuadHead::Second});
 }
 
-void CountTrianglesAndQuads(Geometry& mesh) {
-    CountClassified(mesh);
-    if (mesh.quadCount == 0 || 2 * mesh.quadCount + mesh.triangleCount == mesh.faceCount()) return;
+void TakeQuadsApart(Geometry& mesh) {
     mesh.triangleCount = mesh.quadCount = 0;
     for (tag_CONNECT& face : mesh.faces) {
         face.quadHead = QuadHead::Unclassified;
         face.partner = 0;
     }
+}
+
+void CountTrianglesAndQuads(Geometry& mesh) {
+    CountClassified(mesh);
+    if (mesh.quadCount > 0 && 2 * mesh.quadCount + mesh.triangleCount != mesh.faceCount()) TakeQuadsApart(mesh);
 }
 
 void CountQuadPairs(Geometry& mesh) {

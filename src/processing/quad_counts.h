@@ -13,6 +13,9 @@ inline bool LeadsQuad(const tag_CONNECT& face) {
 /// Appends the quad a, b, c, d as two faces that share the diagonal from c to a, with five edges of their own.
 void AddQuad(Geometry& mesh, int a, int b, int c, int d);
 
+/// Leaves every face unclassified, and both counts 0.
+void TakeQuadsApart(Geometry& mesh);
+
 /// Counts the faces that are classified. Quads that do not add up to the face count are all taken apart.
 void CountTrianglesAndQuads(Geometry& mesh);
 

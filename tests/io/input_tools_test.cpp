@@ -40,13 +40,6 @@ TEST(LineReader, SkipsEmptyLinesAndSeeksBack) {
     EXPECT_EQ(reader.ReadTextLine(), "ne");
 }
 
-TEST(LineReader, ClosesATagOnlyAfterItsStart) {
-    LineReader reader("a>b<t\r\n x='1'>text<cut");
-    EXPECT_EQ(reader.ReadXmlTag(), "<t x='1'>");
-    EXPECT_EQ(reader.ReadXmlTag(), "<cut");
-    EXPECT_EQ(reader.ReadXmlTag(), std::nullopt);
-}
-
 TEST(WordScanner, ReadsWordsAndNumbers) {
     static constexpr CharSet kSeparators(" ,");
     WordScanner words(" v 1.5,,-2e1 x 7/8 the rest", kSeparators);

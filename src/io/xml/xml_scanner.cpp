@@ -79,7 +79,7 @@ int XmlTag::IntAttribute(std::string_view wanted, int absent) const {
 XmlScanner::XmlScanner(std::string_view document, TTsrnBase& state)
     : state_(state), progress_(state, AsBytes(document)), start_(document.data()), rest_(document) {}
 
-std::optional<XmlTag> XmlScanner::NextTag() {
+std::optional<XmlTag> XmlScanner::ReadXmlTag() {
     while (NextTextRun()) continue;
     if (rest_.empty() || !ContinueAt(rest_.data()) || state_.Failed()) return std::nullopt;
     rest_.remove_prefix(1);
@@ -91,7 +91,7 @@ std::optional<XmlTag> XmlScanner::NextTag() {
 
 void XmlScanner::Skip(const XmlTag& element) {
     for (std::size_t open = element.isEmpty ? 0 : 1; open > 0;) {
-        const std::optional<XmlTag> tag = NextTag();
+        const std::optional<XmlTag> tag = ReadXmlTag();
         if (!tag) return;
         if (tag->Is(element.name) && !tag->isEmpty) tag->isEnd ? --open : ++open;
     }

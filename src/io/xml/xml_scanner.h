@@ -48,7 +48,7 @@ public:
     XmlScanner(std::string_view document, TTsrnBase& state);
 
     /// The next tag of any kind, past any text. Nothing at the end of the document, or for a tag that is cut short.
-    std::optional<XmlTag> NextTag();
+    std::optional<XmlTag> ReadXmlTag();
 
     /// Calls `visit` with each start or empty-element tag up to the end tag of `element`, which was read last. The tags
     /// inside a child come too, unless `visit` reads or skips that child. False when no end tag came.
@@ -100,7 +100,7 @@ bool XmlScanner::ForEachIn(const XmlTag& element, Visit visit, EndTags endTags) 
     if (element.isEmpty) return true;
     if (!Descend()) return false;
     std::optional<XmlTag> tag;
-    while ((tag = NextTag()) && !(tag->isEnd && tag->Is(element.name))) {
+    while ((tag = ReadXmlTag()) && !(tag->isEnd && tag->Is(element.name))) {
         if (!tag->isEnd || endTags == EndTags::Visited) visit(*tag);
     }
     --depth_;

@@ -176,5 +176,15 @@ TEST_F(KmzTest, AnAbortedWriteAndABufferWriteMakeNoFile) {
     EXPECT_TRUE(std::filesystem::is_empty(folder()));
 }
 
+TEST_F(KmzTest, MembersAreNamedInUtf8AsTheDocumentsNameThem) {
+    BuildTexturedPair(WriteFile("t\xFCr.jpg", "image"));
+    const std::string archive = Write();
+    EXPECT_EQ(Unzip(archive).back().first, "Models/Images/t\xC3\xBCr.jpg");
+    constexpr std::size_t kHighByteOfFlags = 7;
+    EXPECT_EQ(archive.at(kHighByteOfFlags), 0x08);
+    ASSERT_TRUE(Read(archive));
+    EXPECT_EQ(Unzip(Write()).back().second, "image");
+}
+
 }  // namespace
 }  // namespace tsrn::test

@@ -13,7 +13,7 @@ protected:
     std::string Tags(std::string_view document) {
         XmlScanner xml(document, state());
         std::string tags;
-        while (const auto tag = xml.NextTag()) {
+        while (const auto tag = xml.ReadXmlTag()) {
             tags += fmt::format("[{}{}{}]", tag->isEnd ? "/" : "", tag->name, tag->isEmpty ? "/" : "");
         }
         return tags;
@@ -25,6 +25,7 @@ TEST_F(XmlScannerTest, FindsTagsAndNothingElse) {
         {"<?xml version='1.0'?><!DOCTYPE a><a\n\tb='1'>text<p/></a >", "[a][p/][/a]"},
         {"<!-- <a> -> <b> --><!----><c/>", "[c/]"},
         {"<a b=\"x>y\" c = '/>'><![CDATA[<b>]]></a>", "[a][/a]"},
+        {"a>b<t\r\n x='1'>", "[t]"},
         {"<a b=1/><c b=2>", "[a/][c]"},
         {"<a><b c=\"cut>", "[a]"},
         {"<a><!-- <b>", "[a]"},
@@ -35,7 +36,7 @@ TEST_F(XmlScannerTest, FindsTagsAndNothingElse) {
 
 TEST_F(XmlScannerTest, ReadsAttributesWhole) {
     XmlScanner xml("<a name=\"My Box, id=b\" empty=\"\" flag\r\nID = 'R&amp;D&#33;' count=12>", state());
-    const XmlTag tag = xml.NextTag().value();
+    const XmlTag tag = xml.ReadXmlTag().value();
     EXPECT_EQ(tag.Attribute("name"), "My Box, id=b");
     EXPECT_EQ(tag.RawAttribute("empty"), "");
     EXPECT_EQ(tag.Attribute("id"), "R&D!");
@@ -49,7 +50,7 @@ TEST_F(XmlScannerTest, VisitsWhatIsNeitherReadNorSkipped) {
         "<w>1\n2<!-- 9 -->\t3</w></A><t>no</t>",
         state());
     std::vector<std::string> found;
-    EXPECT_TRUE(xml.ForEachIn(xml.NextTag().value(), [&](const XmlTag& tag) {
+    EXPECT_TRUE(xml.ForEachIn(xml.ReadXmlTag().value(), [&](const XmlTag& tag) {
         if (tag.Is("T")) found.push_back(xml.ReadText(tag));
         if (tag.Is("s")) xml.Skip(tag);
         if (tag.Is("w")) xml.ForEachWord(tag, [&](std::string_view word) { found.emplace_back(word); });
@@ -62,7 +63,7 @@ TEST_F(XmlScannerTest, EndlessNestingFailsTheRead) {
     for (int i = 0; i < 100'000; ++i) document += "<a>";
     XmlScanner xml(document, state());
     const std::function<void(const XmlTag&)> descend = [&](const XmlTag& tag) { xml.ForEachIn(tag, descend); };
-    descend(xml.NextTag().value());
+    descend(xml.ReadXmlTag().value());
     EXPECT_TRUE(state().Failed());
 }
 

@@ -117,7 +117,6 @@ bool TRwlp::Identify(const InputFile& file) {
 
 void TRwlp::Read(const InputFile& file) {
     if (!Identify(file)) return;
-    state().ResetErrors();
     state().ShowStatusText("Reading Lightscape File");
     state().options.inert.setByReaders = InertOptions{}.setByReaders;
     LightscapeReader(state(), file).Read();

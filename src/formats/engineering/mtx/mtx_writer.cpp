@@ -1,12 +1,13 @@
 #include "formats/engineering/mtx/mtx_writer.h"
 
 #include "core/angles.h"
-#include "core/avatar_tags.h"
 #include "core/date_text.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "io/escape.h"
+#include "io/mesh/avatar_root.h"
 #include "io/mesh/mesh_lists.h"
+#include "io/mesh/nested_layers.h"
 #include "io/output_file.h"
 #include "io/wavefront/obj_writer.h"
 #include "processing/names.h"
@@ -21,17 +22,10 @@ public:
         for (tag_LAYER_DATA& layer : model_.layers) {
             if (layer.output && (!model_.hasLandscape || &layer == state.LandscapeLayer())) layers_.push_back(&layer);
         }
-        const auto pelvis =
-            std::ranges::find(layers_, kAvatarRootTag, [](const auto* layer) { return layer->material.avatarTag; });
-        const bool isAvatar = options_.avatarOption && pelvis != layers_.end();
-        hierarchy_ = (options_.writeHierarchyGroups || isAvatar) && layers_.size() > 1 && !options_.combineLayers &&
-                     !model_.layerTree.empty();
-
-        origin_ = hierarchy_ ? Vec3() : model_.outputOrigin;
-        if (hierarchy_ && isAvatar) {
-            origin_ = (*pelvis)->pivot;
-            if (options_.originAtModelBase) origin_.z = model_.extentsMin.z;
-        }
+        const bool canNest = layers_.size() > 1 && !options_.combineLayers && !model_.layerTree.empty();
+        const std::optional<Vec3> top = canNest ? HierarchyOrigin(state) : std::nullopt;
+        hierarchy_ = top.has_value();
+        origin_ = top.value_or(model_.outputOrigin);
     }
 
     void Write() {
@@ -120,19 +114,11 @@ private:
     }
 
     void WriteInstanceTree() {
-        std::vector<Vec3> origins{origin_};
-        model_.layerTree.Walk(
-            [&](const LayerTreeNode& node, int) {
-                const tag_LAYER_DATA* layer = node.layer();
-                const bool isWritten = layer && layer->output;
-                OpenInstance(layer);
-                if (isWritten) WriteInstance(*layer, layer->pivot - origins.back());
-                origins.push_back(isWritten ? layer->pivot : origins.back());
-            },
-            [&](const LayerTreeNode&, int) {
-                origins.pop_back();
-                out_->CloseBlock("</MTSInstance>");
-            });
+        const auto enter = [&](const NestedLayer& node) {
+            OpenInstance(node.layer);
+            if (node.isWritten) WriteInstance(*node.layer, node.offset);
+        };
+        WalkNestedLayers(state_, origin_, enter, [&](const NestedLayer&) { out_->CloseBlock("</MTSInstance>"); });
     }
 
     void WriteInstance(const tag_LAYER_DATA& layer, const Vec3& offset) {

@@ -88,7 +88,6 @@ struct BulkData {
 }  // namespace
 
 void TRwbdf::Read(const InputFile& file) {
-    state().ResetErrors();
     state().ShowStatusText("Reading NASTRAN File");
 
     BulkData data;

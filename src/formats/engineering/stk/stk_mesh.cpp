@@ -4,6 +4,7 @@
 #include "io/word_scanner.h"
 #include "processing/face_orientation.h"
 #include "processing/mesh_edges.h"
+#include "processing/quad_counts.h"
 #include "processing/triangulation/polygon_intake.h"
 
 namespace tsrn {
@@ -72,14 +73,6 @@ private:
     std::vector<int> corners_;
     std::vector<Uv> uvs_;
 };
-
-void TakeQuadsApart(Geometry& mesh) {
-    mesh.triangleCount = mesh.quadCount = 0;
-    for (tag_CONNECT& face : mesh.faces) {
-        face.partner = 0;
-        face.quadHead = QuadHead::Unclassified;
-    }
-}
 
 }  // namespace
 

@@ -157,7 +157,6 @@ bool TRwstk::Identify(const InputFile& file) {
 }
 
 void TRwstk::Read(const InputFile& file) {
-    state().ResetErrors();
     state().ShowStatusText("Reading Satellite Tool Kit File");
     StkPlacer placer(state(), ParseStkComponents(state(), file.text()), file.size());
     if (!state().Failed()) placer.Place();

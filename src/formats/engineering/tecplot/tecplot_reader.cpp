@@ -206,7 +206,6 @@ private:
 }  // namespace
 
 void TRwtecplot::Read(const InputFile& file) {
-    state().ResetErrors();
     state().ShowStatusText("Reading Tecplot File");
     TecplotReader(state(), file).Read();
     state().ClearStatusText();

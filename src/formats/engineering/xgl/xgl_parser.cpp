@@ -35,7 +35,7 @@ public:
     /// A document without a WORLD reads as if it had one.
     XglDocument Parse() && {
         current_ = NewNode();
-        while (const std::optional<XmlTag> tag = xml_.NextTag()) {
+        while (const std::optional<XmlTag> tag = xml_.ReadXmlTag()) {
             if (tag->isEnd && tag->Is("OBJECT")) CloseObject();
             if (!tag->isEnd && !tag->isEmpty) ParseElement(*tag);
         }
@@ -50,9 +50,7 @@ private:
         } else if (tag.Is("MESH")) {
             ParseMesh(tag);
         } else if (tag.Is("MESHREF")) {
-            int id = kXglNone;
-            ReadNumbers(tag, id);
-            document_.uses.push_back({current_, id, true, objectDepth_ > 0});
+            ParseMeshRef(tag);
         } else if (tag.Is("LIGHTING") || tag.Is("BACKGROUND")) {
             xml_.ForEachInOrReturn(tag, [](const XmlTag&) {});
         } else if (tag.Is("DATA")) {
@@ -196,6 +194,12 @@ private:
             if (tag.Is("PT")) return node.mesh.points.push_back(ParsePrimitive(tag, kPointCorners));
             ParseDefinition(tag, node);
         });
+    }
+
+    void ParseMeshRef(const XmlTag& tag) {
+        int id = kXglNone;
+        ReadNumbers(tag, id);
+        document_.uses.push_back({current_, id, true, objectDepth_ > 0});
     }
 
     XglVector ParseVector(const XmlTag& tag) {

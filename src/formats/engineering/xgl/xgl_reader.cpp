@@ -195,7 +195,6 @@ XglDocument ParseFile(TTsrnBase& state, const InputFile& file, ExpansionBudget& 
 }  // namespace
 
 void TRwxgl::Read(const InputFile& file) {
-    state().ResetErrors();
     ExpansionBudget budget(file.size());
     XglModelBuilder builder(state(), ParseFile(state(), file, budget), budget);
     if (!state().Failed()) builder.Build();

@@ -4,13 +4,13 @@
 #include "core/axes.h"
 #include "core/layer_names.h"
 #include "core/path.h"
-#include "core/scope_guard.h"
 #include "core/state.h"
 #include "formats/engineering/xgl/xgl_engine.h"
 #include "formats/engineering/xgl/xgl_mesh_writer.h"
 #include "formats/engineering/xgl/xgl_pixels.h"
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
+#include "io/mesh/nested_layers.h"
 #include "io/output_file.h"
 #include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
@@ -29,8 +29,7 @@ public:
         lists_.BuildVNormalLists();
         out_.Enclose("<WORLD>", "</WORLD>", [&] {
             WriteLighting();
-            out_.Enclose("<BACKGROUND>", "</BACKGROUND>",
-                         [&] { WriteXglColor(out_, "BACKCOLOR", color_, ToRgb(state_.colorMap[kColorBackground])); });
+            WriteBackground();
             XglMeshWriter meshes(state_, out_, lists_, WriteTextures());
             WriteObjects(meshes, path);
         });
@@ -49,6 +48,11 @@ private:
                 WriteXglColor(out_, "SPECULAR", color_, light->specular);
             });
         });
+    }
+
+    void WriteBackground() {
+        out_.Enclose("<BACKGROUND>", "</BACKGROUND>",
+                     [&] { WriteXglColor(out_, "BACKCOLOR", color_, ToRgb(state_.colorMap[kColorBackground])); });
     }
 
     /// An image that cannot be loaded gets no id.
@@ -93,14 +97,10 @@ private:
                                [&] { meshes.WriteCombinedMesh(lists_.layers().front(), sources_); });
         }
         const std::optional<Vec3> base = HierarchyOrigin(state_);
-        const bool nested = base && !model_.layerTree.empty();
-        if (nested) {
-            out_.Enclose("<OBJECT>", "</OBJECT>", [&] { WriteLayerTree(meshes, *base); });
-            model_.outputOrigin = *base;
+        if (base && !model_.layerTree.empty()) {
+            return out_.Enclose("<OBJECT>", "</OBJECT>", [&] { WriteLayerTree(meshes, *base); });
         }
-        lists_.ForEachLayer([&](const OutputLayer& layer) {
-            if (!nested || !model_.layerTree.NodeOf(layer.layer)) WriteLayerObject(meshes, layer.layer);
-        });
+        lists_.ForEachLayer([&](const OutputLayer& layer) { WriteLayerObject(meshes, layer.layer); });
     }
 
     template <class WriteMesh>
@@ -115,29 +115,22 @@ private:
         WriteObject(layer.exportName, [&] { meshes.WriteLayerMesh(layer); });
     }
 
-    /// Each layer lies about its pivot, which is given from that of the nearest written layer above it.
     void WriteLayerTree(XglMeshWriter& meshes, const Vec3& base) {
-        const auto isWritten = [](const LayerTreeNode& node) { return node.layer() && node.layer()->output; };
-        std::vector<Vec3> bases{base};
-        const auto enter = [&](const LayerTreeNode& node, int) {
-            if (isWritten(node)) out_.Line("<OBJECT>");
+        const auto enter = [&](const NestedLayer& node) {
+            if (node.isWritten) out_.Line("<OBJECT>");
             ++out_.level;
-            if (isWritten(node)) {
-                model_.outputOrigin = node.layer()->pivot;
-                WriteTransform(node.layer()->pivot - bases.back());
-                WriteLayerObject(meshes, *node.layer());
-                bases.push_back(node.layer()->pivot);
+            if (node.isWritten) {
+                WriteTransform(node.offset);
+                WriteLayerObject(meshes, *node.layer);
             }
-            if (node.HasChildren()) out_.OpenBlock("<OBJECT>");
+            if (node.hasChildren) out_.OpenBlock("<OBJECT>");
         };
-        const auto leave = [&](const LayerTreeNode& node, int) {
-            if (node.HasChildren()) out_.CloseBlock("</OBJECT>");
+        const auto leave = [&](const NestedLayer& node) {
+            if (node.hasChildren) out_.CloseBlock("</OBJECT>");
             --out_.level;
-            if (!isWritten(node)) return;
-            out_.Line("</OBJECT>");
-            bases.pop_back();
+            if (node.isWritten) out_.Line("</OBJECT>");
         };
-        model_.layerTree.Walk(enter, leave);
+        WalkNestedLayers(state_, base, enter, leave);
     }
 
     void WriteTransform(const Vec3& offset) {
@@ -155,7 +148,6 @@ private:
     const Options& options_ = state_.options;
     const NumberFormat coord_ = state_.SetCoordFormat();
     const NumberFormat color_ = state_.SetColorFormat();
-    const ScopedValue<Vec3> savedOrigin_{model_.outputOrigin};
     const std::optional<LandscapeOutput> grid_ = model_.hasLandscape ? state_.BeginLandscapeOutput() : std::nullopt;
     RecordList combined_ = CombineIfAsked(state_);
     MeshLists lists_{state_,

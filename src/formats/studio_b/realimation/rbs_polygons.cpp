@@ -8,6 +8,7 @@
 #include "io/read_progress.h"
 #include "processing/compaction.h"
 #include "processing/mesh_edges.h"
+#include "processing/quad_counts.h"
 #include "processing/triangulation/polygon_intake.h"
 
 namespace tsrn::rbs {
@@ -73,10 +74,7 @@ public:
             intake.AddPolygonToWorkArrays({.corners = corners_});
         }
         // The format's quads are read as plain triangles.
-        for (tag_CONNECT& face : geometry.faces) {
-            face.partner = 0;
-            face.quadHead = QuadHead::Unclassified;
-        }
+        TakeQuadsApart(geometry);
         TakeUsedVertices(geometry);
         BuildEdgesFromFaces(geometry);
         return geometry;

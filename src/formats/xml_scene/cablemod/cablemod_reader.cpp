@@ -68,7 +68,7 @@ public:
     /// Only the surfaces that stand among the shapes count, not those of definitions or other parts of the laying.
     void Read() {
         std::vector<bool> inShapes;
-        while (const auto tag = xml_.NextTag()) {
+        while (const auto tag = xml_.ReadXmlTag()) {
             if (tag->isEmpty) continue;
             if (tag->Is("Laying") || tag->Is("Shapes3D")) {
                 if (!tag->isEnd) inShapes.push_back(tag->Is("Shapes3D"));
@@ -114,7 +114,6 @@ bool TRwcablemod::Identify(const InputFile& file) const {
 
 void TRwcablemod::Read(const InputFile& file) {
     if (!Identify(file)) return;
-    state().ResetErrors();
     state().ShowStatusText("Reading CableMod File");
     HarnessReader(state(), file).Read();
     if (state().Failed()) return;

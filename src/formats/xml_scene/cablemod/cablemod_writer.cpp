@@ -58,10 +58,11 @@ private:
 
     void WriteSurfaces() {
         if (grid_) return WriteSurface(grid_->layer(), {});
-        if (state_.options.writeHierarchyGroups && meshLayerCount_ > 1 && !model_.layerTree.empty())
-            return WriteSurfaceTree();
+        const LayerTree& tree = model_.layerTree;
+        const bool nested = state_.options.writeHierarchyGroups && meshLayerCount_ > 1 && !tree.empty();
+        if (nested) WriteSurfaceTree();
         lists_.ForEachLayer([&](const OutputLayer& layer) {
-            if (!layer.meshes.empty()) WriteSurface(layer.layer, {});
+            if (!layer.meshes.empty() && !(nested && tree.NodeOf(layer.layer))) WriteSurface(layer.layer, {});
         });
     }
 
@@ -101,29 +102,28 @@ private:
         WritePoint({}, "<Rotation");
         WritePoint({}, "<RotationCenter Default=\"true\" ");
         WriteEmpty({"ViewOptions"});
-        out_->OpenBlock("<Definition>");
-        out_->OpenBlock("<Nodes>");
-        if (grid_) {
-            grid_->WriteLandscapeVertices([&](const GridVertex& vertex) { WriteNode(vertex.number, vertex.position); });
-        } else {
-            lists_.WriteVertexList(layer->meshes,
-                                   [&](const ListedVertex& vertex) { WriteNode(vertex.number, vertex.point); });
-        }
-        out_->CloseBlock("</Nodes>");
-        out_->OpenBlock("<SurfaceElements>");
-        if (grid_) {
-            grid_->WriteLandscapeFaces([&](const GridCell& cell) {
-                WriteElement(2 * cell.number, {cell.nw.number, cell.se.number, cell.sw.number});
-                WriteElement(2 * cell.number + 1, {cell.nw.number, cell.ne.number, cell.se.number});
-            });
-        } else {
-            lists_.WriteFaceList(*layer, {}, [&](const ListedFace& face) {
-                WriteElement(face.number, {face.corners[0].vertex, face.corners[1].vertex, face.corners[2].vertex});
-            });
-        }
-        out_->CloseBlock("</SurfaceElements>");
-        out_->CloseBlock("</Definition>");
+        out_->Enclose("<Definition>", "</Definition>", [&] {
+            out_->Enclose("<Nodes>", "</Nodes>", [&] { WriteNodes(layer); });
+            out_->Enclose("<SurfaceElements>", "</SurfaceElements>", [&] { WriteElements(layer); });
+        });
         WriteEmpty({"Films"});
+    }
+
+    void WriteNodes(const OutputLayer* layer) {
+        if (grid_) return grid_->WriteLandscapeVertices([&](const GridVertex& v) { WriteNode(v.number, v.position); });
+        lists_.WriteVertexList(layer->meshes, [&](const ListedVertex& v) { WriteNode(v.number, v.point); });
+    }
+
+    void WriteElements(const OutputLayer* layer) {
+        if (grid_) return grid_->WriteLandscapeFaces([&](const GridCell& cell) { WriteGridElement(cell); });
+        lists_.WriteFaceList(*layer, {}, [&](const ListedFace& face) {
+            WriteElement(face.number, {face.corners[0].vertex, face.corners[1].vertex, face.corners[2].vertex});
+        });
+    }
+
+    void WriteGridElement(const GridCell& cell) {
+        WriteElement(2 * cell.number, {cell.nw.number, cell.se.number, cell.sw.number});
+        WriteElement(2 * cell.number + 1, {cell.nw.number, cell.ne.number, cell.se.number});
     }
 
     template <class... Start>

@@ -60,7 +60,9 @@ public:
         for (int neighbour = 0; neighbour < (low == high ? 1 : kNeighbours); ++neighbour) {
             Vec3 cell;
             for (int axis = 0; axis < 3; ++axis) cell[axis] = (neighbour >> axis & 1 ? high : low)[axis];
-            for (const Entry& entry : std::ranges::equal_range(entries_, HashPosition(cell), {}, &Entry::key)) {
+            const std::span<const Entry> filed =
+                std::ranges::equal_range(entries_, HashPosition(cell), {}, &Entry::key);
+            for (const Entry& entry : filed.first(std::min(filed.size(), kMostCompared))) {
                 if (Coincide(CornersOf(*entry.mesh, *entry.face), triangle)) return true;
             }
         }
@@ -69,6 +71,8 @@ public:
 
 private:
     static constexpr double kCellSize = 64 * kCornerTolerance;
+    /// No real surface crowds a cell so. In a file that does, some plain faces stay, and the read ends in good time.
+    static constexpr std::size_t kMostCompared = 256;
 
     struct Entry {
         std::uint32_t key;

@@ -132,7 +132,7 @@ tag_DAE_PROFILE_COMMON ReadProfileCommon(XmlScanner& xml, const XmlTag& element)
 
 }  // namespace
 
-void ReadDaeImage(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
+void ReadImage(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
     constexpr std::size_t kMaxImagePathLength = 9999;
     if (element.isEmpty) return;
     std::string path;
@@ -142,7 +142,7 @@ void ReadDaeImage(XmlScanner& xml, const XmlTag& element, DaeDocument& document)
     document.imagePaths.Add(DaeId(element), std::move(path));
 }
 
-void ReadDaeMaterial(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
+void ReadMaterial(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
     std::string effect;
     xml.ForEachIn(element, [&](const XmlTag& tag) {
         if (tag.Is("instance_effect") && effect.empty()) effect = DaeId(tag, "url");
@@ -150,7 +150,7 @@ void ReadDaeMaterial(XmlScanner& xml, const XmlTag& element, DaeDocument& docume
     document.materialEffects.Add(DaeId(element), std::move(effect));
 }
 
-void ReadDaeEffect(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
+void ReadEffect(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
     tag_DAE_EFFECT effect{.name = DaeId(element, "name")};
     if (effect.name.empty()) effect.name = DaeId(element);
     xml.ForEachIn(element, [&](const XmlTag& tag) {

@@ -76,7 +76,7 @@ tag_DAE_MESH ReadMesh(XmlScanner& xml, const XmlTag& element) {
 
 }  // namespace
 
-void ReadDaeGeometry(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
+void ReadGeometry(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
     const std::string id = DaeId(element);
     const std::string name = element.Attribute("name");
     tag_DAE_GEOMETRY geometry{.name = (id.empty() || name.empty() ? id : name).substr(0, kMaxLayerNameLength)};

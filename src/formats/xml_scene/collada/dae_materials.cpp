@@ -47,9 +47,10 @@ const tag_DAE_EFFECT* FindBoundEffect(const DaeDocument& document, std::string_v
     return effect ? document.effects.Find(*effect) : nullptr;
 }
 
-tag_MATERIAL MaterialOfEffect(const DaeDocument& document, const tag_DAE_EFFECT& effect, DaeContainer container) {
-    tag_MATERIAL material;
-    if (!effect.profile || !effect.profile->shader) return material;
+void ApplyEffectToLayer(const DaeDocument& document, const tag_DAE_EFFECT& effect, DaeContainer container,
+                        tag_LAYER_DATA& layer) {
+    if (!effect.profile || !effect.profile->shader) return;
+    tag_MATERIAL& material = layer.material;
     ApplyShading(*effect.profile->shader, material);
     ApplyTransparency(*effect.profile->shader, material);
     material.doubleSided = effect.profile->doubleSided;
@@ -57,7 +58,6 @@ tag_MATERIAL MaterialOfEffect(const DaeDocument& document, const tag_DAE_EFFECT&
     if (const std::string* path = FindTexturePath(document, *effect.profile)) SetMaterialTextureFile(material, *path);
     if (material.texture.dir.size() > kMaxPathLength) material.texture.dir = std::string();
     if (container == DaeContainer::Kmz && !material.texture.empty()) material.texture.dir = kEmbeddedFileFolder;
-    return material;
 }
 
 }  // namespace tsrn

@@ -1,7 +1,7 @@
 // From a primitive group's material symbol to a layer's material.
 #pragma once
 
-#include "core/material.h"
+#include "core/layer.h"
 #include "formats/xml_scene/collada/dae_document.h"
 #include "formats/xml_scene/collada/dae_engine.h"
 
@@ -11,7 +11,8 @@ namespace tsrn {
 const tag_DAE_EFFECT* FindBoundEffect(const DaeDocument& document, std::string_view symbol,
                                       const tag_DAE_BIND_MATERIAL& bindMaterial);
 
-/// What the effect does not give stays as in the default material.
-tag_MATERIAL MaterialOfEffect(const DaeDocument& document, const tag_DAE_EFFECT& effect, DaeContainer container);
+/// What the effect does not give stays as it is.
+void ApplyEffectToLayer(const DaeDocument& document, const tag_DAE_EFFECT& effect, DaeContainer container,
+                        tag_LAYER_DATA& layer);
 
 }  // namespace tsrn

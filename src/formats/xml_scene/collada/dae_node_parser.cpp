@@ -65,11 +65,11 @@ tag_DAE_NODE ReadNode(XmlScanner& xml, const XmlTag& element) {
 
 }  // namespace
 
-void ReadDaeLibraryNode(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
+void ReadLibraryNode(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
     if (!element.isEmpty) document.libraryNodes.Add(DaeId(element), ReadNode(xml, element));
 }
 
-void ReadDaeVisualScene(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
+void ReadVisualScene(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
     tag_DAE_NODE scene;
     xml.ForEachIn(element, [&](const XmlTag& tag) {
         if (tag.Is("node") && !tag.isEmpty) scene.children.push_back(ReadNode(xml, tag));

@@ -21,17 +21,17 @@ constexpr LibraryReader kLibraryReaders[] = {
     {"library_animations", "Reading Library Animations"},
     {"library_cameras", "Reading Library Cameras"},
     {"library_controllers", "Reading Library Controllers"},
-    {"library_effects", "Reading Library Effects", "effect", ReadDaeEffect},
+    {"library_effects", "Reading Library Effects", "effect", ReadEffect},
     {"library_force_fields", "Reading Library Force Fields"},
-    {"library_geometries", "Reading Library Geometries", "geometry", ReadDaeGeometry},
-    {"library_images", "Reading Library Images", "image", ReadDaeImage},
+    {"library_geometries", "Reading Library Geometries", "geometry", ReadGeometry},
+    {"library_images", "Reading Library Images", "image", ReadImage},
     {"library_lights", "Reading Library Lights"},
-    {"library_materials", "Reading Library Materials", "material", ReadDaeMaterial},
-    {"library_nodes", "Reading Library Nodes", "node", ReadDaeLibraryNode},
+    {"library_materials", "Reading Library Materials", "material", ReadMaterial},
+    {"library_nodes", "Reading Library Nodes", "node", ReadLibraryNode},
     {"library_physics_materials", "Reading Library Physics Materials"},
     {"library_physics_models", "Reading Library Physics Models"},
     {"library_physics_scenes", "Reading Library Physics Scenes"},
-    {"library_visual_scenes", "Reading Library Visual Scenes", "visual_scene", ReadDaeVisualScene},
+    {"library_visual_scenes", "Reading Library Visual Scenes", "visual_scene", ReadVisualScene},
 };
 
 void ReadLibrary(TTsrnBase& state, XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
@@ -69,7 +69,7 @@ DaeDocument ParseDaeDocument(TTsrnBase& state, std::string_view text) {
     DaeDocument document;
     document.textSize = text.size();
     XmlScanner xml(text, state);
-    while (const std::optional<XmlTag> root = xml.NextTag()) {
+    while (const std::optional<XmlTag> root = xml.ReadXmlTag()) {
         if (root->isEnd || !root->Is("COLLADA")) continue;
         xml.ForEachIn(*root, [&](const XmlTag& tag) {
             if (tag.Is("asset")) ReadAsset(xml, tag, document);

@@ -11,12 +11,12 @@ DaeDocument ParseDaeDocument(TTsrnBase& state, std::string_view text);
 
 // Each reads the element whose start tag was read last, and adds it to the document.
 
-void ReadDaeImage(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
-void ReadDaeMaterial(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
-void ReadDaeEffect(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
-void ReadDaeGeometry(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
-void ReadDaeLibraryNode(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
-void ReadDaeVisualScene(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+void ReadImage(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+void ReadMaterial(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+void ReadEffect(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+void ReadGeometry(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+void ReadLibraryNode(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
+void ReadVisualScene(XmlScanner& xml, const XmlTag& element, DaeDocument& document);
 
 /// An attribute that gives or names an id, as records hold it.
 std::string DaeId(const XmlTag& tag, std::string_view attribute = "id");

@@ -122,7 +122,7 @@ private:
         for (std::size_t place = 0; place < layers.size(); ++place) {
             const std::string name = LayerName(geometry, uses_[number], layers, place);
             tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
-            if (layers[place].effect) layer.material = MaterialOfEffect(document_, *layers[place].effect, container_);
+            if (layers[place].effect) ApplyEffectToLayer(document_, *layers[place].effect, container_, layer);
             for (tag_DXF_DATA* record : recordBuilder_.BuildRecords(geometry.mesh, layers[place].groups, layer)) {
                 TransformRecordKeepingFronts(*record, world);
                 records_[number].push_back(record);

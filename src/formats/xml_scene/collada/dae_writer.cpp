@@ -1,7 +1,5 @@
 #include "formats/xml_scene/collada/dae_writer.h"
 
-#include <unordered_set>
-
 #include "core/date_text.h"
 #include "core/layer_names.h"
 #include "core/scope_guard.h"
@@ -10,6 +8,7 @@
 #include "formats/xml_scene/collada/dae_geometry_writer.h"
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
+#include "io/mesh/nested_layers.h"
 #include "io/output_file.h"
 #include "processing/names.h"
 
@@ -31,9 +30,10 @@ RecordList CombineLayers(TTsrnBase& state) {
     return BuildCombinedWriteRecords(state, model.dxfDataList);
 }
 
-bool HasUvsThroughout(const OutputLayer& layer) {
+/// A list of faces has texture coordinates for all or for none.
+bool LayerHasTexture(const OutputLayer& layer) {
     const auto lacksUvs = [](const OutputRecord& mesh) { return mesh.uvs.empty(); };
-    return !layer.meshes.empty() && std::ranges::none_of(layer.meshes, lacksUvs);
+    return layer.layer.hasUV && !layer.meshes.empty() && std::ranges::none_of(layer.meshes, lacksUvs);
 }
 
 class DocumentWriter {
@@ -75,9 +75,7 @@ public:
 private:
     using Section = std::function<void()>;
 
-    static DaeSurface SurfaceOf(const OutputLayer& layer) {
-        return {layer.layer, layer.layer.hasUV && HasUvsThroughout(layer)};
-    }
+    static DaeSurface SurfaceOf(const OutputLayer& layer) { return {layer.layer, LayerHasTexture(layer)}; }
 
     /// The point that the top nodes of a hierarchy are placed from; nothing when the scene is flat.
     std::optional<Vec3> HierarchyRoot() const {
@@ -94,18 +92,16 @@ private:
         out_.OpenBlock(R"(<COLLADA xmlns="http://www.collada.org/2005/11/COLLADASchema" version="1.4.1">)");
         WriteAsset();
         WriteDaeAppearance(state_, out_, target_, surfaces);
-        out_.OpenBlock("<library_geometries>");
-        geometries();
-        out_.CloseBlock("</library_geometries>");
-        out_.OpenBlock("<library_visual_scenes>");
-        out_.OpenBlock(R"(<visual_scene id="DefaultScene">)");
-        nodes();
-        out_.CloseBlock("</visual_scene>");
-        out_.CloseBlock("</library_visual_scenes>");
-        out_.OpenBlock("<scene>");
-        out_.Line(R"(<instance_visual_scene url="#DefaultScene"/>)");
-        out_.CloseBlock("</scene>");
+        out_.Enclose("<library_geometries>", "</library_geometries>", geometries);
+        WriteVisualScene(nodes);
         out_.CloseBlock("</COLLADA>");
+    }
+
+    void WriteVisualScene(const Section& nodes) {
+        out_.OpenBlock("<library_visual_scenes>");
+        out_.Enclose(R"(<visual_scene id="DefaultScene">)", "</visual_scene>", nodes);
+        out_.CloseBlock("</library_visual_scenes>");
+        out_.Enclose("<scene>", "</scene>", [&] { out_.Line(R"(<instance_visual_scene url="#DefaultScene"/>)"); });
     }
 
     void WriteAsset() {
@@ -144,37 +140,21 @@ private:
         out_.CloseBlock("</instance_material>");
     }
 
-    /// A layer with nothing to write only carries its children. Layers that the tree lacks stand at the top.
+    /// A layer with nothing to write only carries its children.
     void WriteNodeTree(const MeshLists& lists, const Vec3& root) {
-        struct Ancestor {
-            Vec3 point;
-            bool hasElement;
+        const auto enter = [&](const NestedLayer& node) {
+            if (!node.isWritten) return;
+            const auto [x, y, z] = ToDaeAxes(node.offset * state_.outputScale, upAxis_);
+            out_.OpenBlock(R"(<node id="S_{}">)", node.layer->exportName);
+            out_.Line("<translate>{} {} {}</translate>", coord_(x), coord_(y), coord_(z));
+            if (const OutputLayer* content = lists.Find(*node.layer)) {
+                WriteInstanceGeometry(node.layer->exportName, std::array{SurfaceOf(*content)});
+            }
         };
-        std::vector<Ancestor> ancestors{{root, false}};
-        std::unordered_set<const tag_LAYER_DATA*> written;
-        const auto enter = [&](const tag_LAYER_DATA* layer) {
-            const Vec3 parentPoint = ancestors.back().point;
-            const bool hasElement = layer && layer->output && written.insert(layer).second;
-            ancestors.push_back({hasElement ? layer->pivot : parentPoint, hasElement});
-            if (hasElement) OpenTreeNode(*layer, lists.Find(*layer), layer->pivot - parentPoint);
+        const auto leave = [&](const NestedLayer& node) {
+            if (node.isWritten) out_.CloseBlock("</node>");
         };
-        const auto leave = [&] {
-            if (ancestors.back().hasElement) out_.CloseBlock("</node>");
-            ancestors.pop_back();
-        };
-        model_.layerTree.Walk([&](const LayerTreeNode& node, int) { enter(node.layer()); },
-                              [&](const LayerTreeNode&, int) { leave(); });
-        for (const OutputLayer& layer : lists.layers()) {
-            enter(&layer.layer);
-            leave();
-        }
-    }
-
-    void OpenTreeNode(const tag_LAYER_DATA& layer, const OutputLayer* content, const Vec3& offset) {
-        const auto [x, y, z] = ToDaeAxes(offset * state_.outputScale, upAxis_);
-        out_.OpenBlock(R"(<node id="S_{}">)", layer.exportName);
-        out_.Line("<translate>{} {} {}</translate>", coord_(x), coord_(y), coord_(z));
-        if (content) WriteInstanceGeometry(layer.exportName, std::array{SurfaceOf(*content)});
+        WalkNestedLayers(state_, root, enter, leave);
     }
 
     TTsrnBase& state_;

@@ -16,6 +16,14 @@ std::string_view FirstBackgroundImage(const tag_OBJECT_DATA& model) {
     return {};
 }
 
+void WriteModels(kerkythea::ModelWriter models, MeshLists& lists, const std::optional<LandscapeOutput>& grid) {
+    if (grid) return models.WriteModel(*grid);
+    lists.WeldVerticesNormalUv();
+    lists.ForEachLayer([&](const OutputLayer& layer) {
+        if (!layer.meshes.empty()) models.WriteModel(layer);
+    });
+}
+
 }  // namespace
 
 void TRwkerkythea::Write(const std::string& path) {
@@ -36,15 +44,7 @@ void TRwkerkythea::Write(const std::string& path) {
     document.OpenObject({"./Scenes/" + sceneName, "Default Scene", sceneName, "Scene"});
     WriteGlobalSettings(document, FirstBackgroundImage(model()));
 
-    kerkythea::ModelWriter models(state(), document, path);
-    if (grid) {
-        models.WriteModel(*grid);
-    } else {
-        lists.WeldVerticesNormalUv();
-        lists.ForEachLayer([&](const OutputLayer& layer) {
-            if (!layer.meshes.empty()) models.WriteModel(layer);
-        });
-    }
+    WriteModels(kerkythea::ModelWriter(state(), document, path), lists, grid);
     WriteCameras(state(), document);
     WriteLights(state(), document);
     WriteSceneParameters(document);

@@ -75,13 +75,17 @@ void WriteModeller(Document& document, std::string_view name, std::initializer_l
     document.WriteObject({fmt::format("./Modellers/{}", name), name, name, "Modeller"}, parameters);
 }
 
-}  // namespace
-
-void WriteKernelSettings(Document& document) {
+void WriteModellers(Document& document) {
     WriteModeller(document, "XML Modeller");
     WriteModeller(document, "3DS Modeller", {{"Import Scale", "Real", "0.01"}});
     WriteModeller(document, "OBJ Modeller", {{"Import Scale", "Real", "1"}, {"Group by Material", "Boolean", "1"}});
     WriteModeller(document, "Silo Modeller");
+}
+
+}  // namespace
+
+void WriteKernelSettings(Document& document) {
+    WriteModellers(document);
     document.WriteObject(
         {"./Image Handlers/Free Image Support", "Free Image Support", "Free Image Support", "Image Handler"},
         kImageHandler);

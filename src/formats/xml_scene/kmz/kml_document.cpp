@@ -36,7 +36,9 @@ KmlSubfolder FolderOfLink(std::string_view link) {
 /// Reads one Folder. Its first LookAt and its first Model that give a value count, and its last Placemark's caption.
 class FolderParser {
 public:
-    FolderParser(XmlScanner& xml, const XmlTag& folder) : xml_(xml) {
+    explicit FolderParser(XmlScanner& xml) : xml_(xml) {}
+
+    void ParseFolder(const XmlTag& folder) {
         values_.placemark = {};
         xml_.ForEachInOrReturn(folder, [&](const XmlTag& tag) {
             ParseCaption(tag, values_.folder);
@@ -245,10 +247,10 @@ void ParseKml(TTsrnBase& state, std::string_view text) {
     XmlScanner xml(text, state);
     std::optional<FolderParser> folder;
     bool insideKml = false;
-    while (const std::optional<XmlTag> tag = xml.NextTag()) {
+    while (const std::optional<XmlTag> tag = xml.ReadXmlTag()) {
         if (tag->isEnd || tag->isEmpty) continue;
         if (tag->Is("kml")) insideKml = true;
-        if (tag->Is("Folder") && insideKml) folder.emplace(xml, *tag);
+        if (tag->Is("Folder") && insideKml) folder.emplace(xml).ParseFolder(*tag);
     }
     if (folder && !state.Failed()) folder->CopyTo(state.model().kml);
 }

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <limits>
 
+#include "io/escape.h"
 #include "io/output_file.h"
 
 namespace tsrn {
@@ -49,6 +50,16 @@ tm_zip ZipTimeNow() {
     stamp.tm_mon = static_cast<int>(unsigned(date.month())) - 1;
     stamp.tm_year = int(date.year());
     return stamp;
+}
+
+/// The name is stored as the XML members spell it, in UTF-8, and marked as such: readers take any other for a DOS name.
+bool OpenMember(zipFile archive, const std::string& name, bool deflate) {
+    constexpr uLong kUtf8Flag = 0x800;
+    zip_fileinfo info{};
+    info.tmz_date = ZipTimeNow();
+    return zipOpenNewFileInZip4(archive, UnescapeXml(EscapeXml(name)).c_str(), &info, nullptr, 0, nullptr, 0, nullptr,
+                                deflate ? Z_DEFLATED : 0, deflate ? Z_BEST_SPEED : 0, 0, -MAX_WBITS, DEF_MEM_LEVEL,
+                                Z_DEFAULT_STRATEGY, nullptr, 0, 0, kUtf8Flag) == ZIP_OK;
 }
 
 /// Feeds the member that is open in an archive.
@@ -151,13 +162,7 @@ ZipWriter::~ZipWriter() {
 }
 
 void ZipWriter::Add(const std::string& name, const std::function<void(OutputFile&)>& write) {
-    zip_fileinfo info{};
-    info.tmz_date = ZipTimeNow();
-    const bool deflate = method_ == Method::Deflate;
-    if (out_.failed() || zipOpenNewFileInZip(archive_, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr,
-                                             deflate ? Z_DEFLATED : 0, deflate ? Z_BEST_SPEED : 0) != ZIP_OK) {
-        return out_.Fail();
-    }
+    if (out_.failed() || !OpenMember(archive_, name, method_ == Method::Deflate)) return out_.Fail();
     OutputFile member(std::make_unique<MemberSink>(archive_), [this] { out_.Fail(); });
     member.layout = out_.layout;
     write(member);

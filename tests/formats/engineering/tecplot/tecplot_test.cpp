@@ -19,5 +19,19 @@ TEST_F(Tecplot, ReadsPointPackedZonesOfEachType) {
     EXPECT_THAT(model.layer("Object").points, ElementsAre(Point{1, 2, 3}, Point{-4, 5, 6}));
 }
 
+TEST_F(Tecplot, AQuadrilateralWithARepeatedNodeIsATriangle) {
+    const char* text =
+        "TITLE     = \"\"\nVARIABLES = \"V1\"\n\"V2\"\n\"V3\"\nZONE T=\"Mixed\"\n STRANDID=0, SOLUTIONTIME=0\n"
+        " Nodes=5, Elements=2, ZONETYPE=FEQuadrilateral\n DATAPACKING=POINT\n DT=(SINGLE SINGLE SINGLE )\n"
+        " 0 0 0\n 1.0E+000 0 0\n 1 1 0\n 0 1 0\n 2 0 0\n 1 2 3 4\n 2 5 3 3\n";
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_TECPLOT, WriteFile("a.dat", text).c_str(), 1));
+    const ModelSnapshot model = Snapshot();
+    EXPECT_EQ(model.triangles.size(), 3u);
+    EXPECT_TRUE(Near(model.facing(), {0, 0, 1.5}));
+    Tsrn_Write(TSRN_WRITE_STK, Path("a.mdl").c_str(), 1);
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_STK, Path("a.mdl").c_str(), 1));
+    EXPECT_TRUE(SameSurface(Snapshot(), model));
+}
+
 }  // namespace
 }  // namespace tsrn::test

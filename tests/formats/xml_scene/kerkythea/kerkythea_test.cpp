@@ -66,5 +66,35 @@ TEST_F(Kerkythea, ListsAreAsLongAsTheySay) {
     EXPECT_EQ(Write(), file);
 }
 
+TEST_F(Kerkythea, OptionsShapeTheLights) {
+    const std::string scene = WriteFile("scene.wrl", R"(#VRML V2.0 utf8
+        Viewpoint { position 0 0 0 orientation 1 1 1 2.0943951 }
+        DirectionalLight { direction 0 -1 0 }
+        SpotLight { cutOffAngle 0.5235988 }
+        Transform { translation 5 0 0 children Shape { geometry Box {} } })");
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_VRML, scene.c_str(), 1));
+    // The camera's right is the model's z, and it looks along -x.
+    EXPECT_THAT(Write(), HasSubstr("Value=\"0 0 -1.0 0 0 1.0 0 0 1.0 0 0 0\""));
+    EXPECT_THAT(Write(), HasSubstr(" 0 0 -1.0 4.0\""));
+
+    Tsrn_WriteFlag(TSRN_OPTION_KERKYTHEA_DIRECTIONAL_AS, 2);
+    Tsrn_WriteFlag(TSRN_OPTION_KERKYTHEA_USE_HOT_FRACTION, 1);
+    Tsrn_Kerkythea_SetSpotHotFraction(0.25f);
+    EXPECT_THAT(Write(), AllOf(Not(HasSubstr("Lights/Sun")), HasSubstr("Value=\"-1.0 0 0 5.0 0 1.0 0 0 0 0 -1.0 4.0\""),
+                               HasSubstr("\"Fall Off\" Type=\"Real\" Value=\"140.0\""),
+                               HasSubstr("\"Hot Spot\" Type=\"Real\" Value=\"15.0")));
+}
+
+TEST_F(Kerkythea, AGlowingLayerEmitsAndAPngCutsOut) {
+    BuildTexturedPair(WriteFile("leaf.PNG", "image"));
+    Tsrn_SetMaterial_F3("Cube", TSRN_MATERIAL_EMISSIVE_COLOR, Color{1, 0.5, 0}.data());
+    EXPECT_THAT(Write(), Not(HasSubstr("Alpha Mapping")));
+    Tsrn_WriteFlag(TSRN_OPTION_KERKYTHEA_PNG_ALPHA, 1);
+    const std::string file = Write();
+    EXPECT_EQ(Count(file, "\"Alpha Channel\" Type=\"Boolean\" Value=\"1\""), 1);
+    EXPECT_EQ(Count(file, "Type=\"Emittance\""), 1);
+    EXPECT_THAT(file, HasSubstr("Value=\"1.0 0.5 0\""));
+}
+
 }  // namespace
 }  // namespace tsrn::test
