@@ -2,6 +2,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "core/state.h"
 #include "support/comma_locale.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
@@ -121,6 +122,20 @@ TEST_P(EveryFormat, KeepsLinesAndPointsOrLeavesThemOut) {
             EXPECT_TRUE(SameGeometry({.points = model.points}, {.points = written.points}));
         }
     });
+}
+
+TEST_P(EveryFormat, NestsALayerThatTheTreeLacksAtTheTopLevel) {
+    // The size of an archive depends on the time in it.
+    if (!Has(kFaces) || GetParam().write == TSRN_WRITE_KMZ) return;
+    BuildTexturedPair("");
+    AddMesh("Late", BoxMesh({5, 5, 5}, {6, 7, 8}));
+    Tsrn_TransferDone();
+    Tsrn_SetLayerParent("Cube", "Box");
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, 1);
+    const int size = Tsrn_PreBufferWrite(GetParam().write);
+    tag_OBJECT_DATA& model = g_TsrnBase->model();
+    model.layerTree.RemoveLayerNode(*model.layers.Find("Late"), /*deleteNode=*/true);
+    EXPECT_EQ(Tsrn_PreBufferWrite(GetParam().write), size);
 }
 
 TEST_P(EveryFormat, KeepsALandscape) {

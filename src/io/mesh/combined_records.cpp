@@ -1,6 +1,7 @@
 #include "io/mesh/combined_records.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "core/geometry_append.h"
 #include "core/state.h"
@@ -112,9 +113,26 @@ RecordList BuildCombinedWriteRecords(TTsrnBase& state, RecordList& records, cons
     return combined;
 }
 
-RecordList CombineIfAsked(TTsrnBase& state) {
+RecordList CombineIfAsked(TTsrnBase& state, const LayerNumbering& numberOf) {
     if (!state.options.combineLayers || state.model().hasLandscape) return RecordList();
-    return BuildCombinedWriteRecords(state, state.model().dxfDataList);
+    return BuildCombinedWriteRecords(state, state.model().dxfDataList, numberOf);
+}
+
+std::vector<const tag_LAYER_DATA*> FindMeshLayers(TTsrnBase& state) {
+    std::vector<const tag_LAYER_DATA*> layers;
+    for (const OutputLayer& layer : CollectOutputLayers(state, state.model().dxfDataList)) {
+        if (!layer.meshes.empty()) layers.push_back(&layer.layer);
+    }
+    return layers;
+}
+
+LayerNumbering NumberByPlace(std::span<const tag_LAYER_DATA* const> layers) {
+    std::unordered_map<const tag_LAYER_DATA*, int> places;
+    for (int place = 0; place < std::ssize(layers); ++place) places[layers[place]] = place;
+    return [places = std::move(places)](const tag_LAYER_DATA& layer) {
+        const auto found = places.find(&layer);
+        return found == places.end() ? 0 : found->second;
+    };
 }
 
 }  // namespace tsrn

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <span>
+#include <vector>
 
 #include "core/geometry_record.h"
 
@@ -23,6 +25,12 @@ using LayerNumbering = std::function<int(const tag_LAYER_DATA&)>;
 RecordList BuildCombinedWriteRecords(TTsrnBase& state, RecordList& records, const LayerNumbering& numberOf = {});
 
 /// The same for the model's main list when the host asks for one object and the model is no landscape; otherwise empty.
-RecordList CombineIfAsked(TTsrnBase& state);
+RecordList CombineIfAsked(TTsrnBase& state, const LayerNumbering& numberOf = {});
+
+/// The output layers that have faces, in layer order: the materials of a format that holds nothing but meshes.
+std::vector<const tag_LAYER_DATA*> FindMeshLayers(TTsrnBase& state);
+
+/// Numbers each of `layers` by its place among them, and any other layer 0.
+LayerNumbering NumberByPlace(std::span<const tag_LAYER_DATA* const> layers);
 
 }  // namespace tsrn

@@ -147,7 +147,7 @@ void WriteLayerSolid(SolidWriter& writer, const MeshLists& lists, const OutputLa
 /// Without faces there is no file.
 void WriteMeshes(TTsrnBase& state, const std::string& path) {
     RecordList& records = state.model().dxfDataList;
-    RecordList combined = state.options.combineLayers ? BuildCombinedWriteRecords(state, records) : RecordList();
+    RecordList combined = CombineIfAsked(state);
     const MeshLists lists(state, combined.empty() ? records : combined,
                           {.corners = CornerOrder::Reversed, .leaveOut = std::not_fn(&Geometry::IsMesh)});
     if (lists.layers().empty()) return;

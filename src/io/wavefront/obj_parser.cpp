@@ -26,7 +26,7 @@ std::string_view TrimComment(std::string_view text) {
 
 /// The names of an "mtllib" statement. They may hold blanks, so each runs up to a word that ends in ".mtl".
 std::vector<std::string> LibraryNames(std::string_view statement) {
-    std::string text(TrimComment(statement));
+    std::string text(statement);
     std::ranges::replace(text, '"', ' ');
     std::vector<std::string> names;
     for (WordScanner words(text); !words.atEnd();) {
@@ -84,10 +84,12 @@ private:
             WordScanner words = Operands(rest);
             contents_.normals.push_back({words.Float(), words.Float(), words.Float()});
         } else if (EqualsNoCase(keyword, "usemtl")) {
-            const std::string_view name = TrimComment(rest);
-            if (!name.empty()) currentGroup_ = FindOrAddMaterialId(MaterialName(name));
+            UseMaterial(TrimRight(rest));
         } else if (EqualsNoCase(keyword, "mtllib") && contents_.materials.empty()) {
-            ReadMaterialFiles(rest);
+            ReadMaterialFiles(TrimComment(rest));
+            // What looks like a comment may be part of a file's name.
+            if (contents_.materials.empty()) ReadMaterialFiles(rest);
+            for (const tag_WFT_MTL_MATERIAL& material : contents_.materials) materialNames_.insert(material.name);
         }
     }
 
@@ -129,6 +131,13 @@ private:
         return corners_.size() == 2 || (corners_.size() == 4 && same(0, 1) && same(2, 3) && !same(1, 2));
     }
 
+    /// A '#' starts a comment, unless the library has a material of the whole name, such as "Material #25".
+    void UseMaterial(std::string_view statement) {
+        const std::string_view name =
+            materialNames_.contains(MaterialName(statement)) ? statement : TrimComment(statement);
+        if (!name.empty()) currentGroup_ = FindOrAddMaterialId(MaterialName(name));
+    }
+
     std::size_t FindOrAddMaterialId(const std::string& name) {
         const auto [place, isNew] = groupByName_.try_emplace(name, contents_.groups.size());
         if (isNew) contents_.groups.push_back({name});
@@ -152,6 +161,7 @@ private:
     std::unordered_map<std::string, std::size_t, NoCaseHash, NoCaseEqual> groupByName_;
     std::size_t currentGroup_ = 0;
     std::unordered_set<std::string> librariesRead_;
+    std::unordered_set<std::string, NoCaseHash, NoCaseEqual> materialNames_;
     std::vector<ObjCorner> corners_;
     std::string joined_;
 };

@@ -220,11 +220,12 @@ TEST_F(Maya, AnAvatarStandsOnItsPelvis) {
     EXPECT_THAT(Scene(), HasSubstr("\"Top\" -p \"My_scene\";\r\n\tsetAttr \".t\" -type \"double3\" 0 0 0;"));
 }
 
-TEST_F(Maya, TheRootIsNamedLikeNoLayer) {
+TEST_F(Maya, TheRootHasALegalNameThatNoLayerHas) {
     BuildTexturedPair("");
     const std::string scene = Written(TSRN_WRITE_MAYA_ASCII, "box.ma");
     EXPECT_THAT(scene, HasSubstr(R"(createNode transform -n "Box" -p "Box_";)"));
     EXPECT_THAT(scene, HasSubstr(R"(createNode transform -n "Box_";)"));
+    EXPECT_THAT(Written(TSRN_WRITE_MAYA_ASCII, "my scene v1.2.ma"), HasSubstr(R"(-n "Box" -p "My_scene_v1_2";)"));
 }
 
 TEST_F(Maya, RecordsOfOneLayerShareAMesh) {

@@ -39,6 +39,7 @@ TEST_F(StlTest, ReadsOneFacetOutOfWholeAndDamagedFiles) {
     const Geometry expected{.triangles = {Triangle{{{{0, 0, 1}}, {{1, 0, 0}}, {{0, 0, 0}}}}}};
     const std::string files[] = {
         "solid a\n" + TextFacet() + "endsolid a\n",
+        "\xEF\xBB\xBF solid\n" + TextFacet(),
         "SOLID\r\n\tFACET NORMAL\r\n OUTER LOOP\r\n VERTEX 0 0 0\r\n VERTEX 1e0 0 0\r\n VERTEX 0 1 0\r\nVERTEX 5 5 5",
         "solid\n" + TextFacet("vertex 7 7 7\nvertex 8 7 7\n") + TextFacet("vertex 7 7 7\nvertex 8 7\nvertex 7 8 7\n") +
             TextFacet(),

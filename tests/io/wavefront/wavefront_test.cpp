@@ -89,6 +89,15 @@ TEST_F(WavefrontTest, MakesALayerOfEachMaterial) {
     EXPECT_EQ(shininess, 1);
 }
 
+TEST_F(WavefrontTest, ANumberSignBelongsToANameThatExists) {
+    WriteFile("part #1.mtl", "newmtl Material #25\nKd 1 0 0\nnewmtl Material #26\nKd 0 0 1\n");
+    ASSERT_TRUE(Read("mtllib part #1.mtl\n" + kCorners +
+                     "usemtl Material #25\nf 1 2 3\nusemtl Material #26\nf 1 2 3\nusemtl Material #27\nf 1 2 3\n"));
+    const ModelSnapshot model = Snapshot();
+    ASSERT_THAT(model.names(), ElementsAre("Material", "Material__25", "Material__26"));
+    EXPECT_EQ(model.layer("Material__26").diffuse, (Color{0, 0, 1}));
+}
+
 TEST_F(WavefrontTest, CutsAConcavePolygon) {
     ASSERT_TRUE(Read("v 0 0 0\nv 2 0 0\nv 2 1 0\nv 1 1 0\nv 1 2 0\nv 0 2 0\nf 1 2 3 4 5 6\n"));
     EXPECT_NEAR(Snapshot().area(), 3, kTolerance);

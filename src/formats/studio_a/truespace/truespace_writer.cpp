@@ -65,11 +65,7 @@ private:
 
     /// One mesh with a material for each layer, if the host asks for it. False when nothing was combined.
     bool WriteCombined(const LayerRefs& layers) {
-        if (!state_.options.combineLayers) return false;
-        std::unordered_map<const tag_LAYER_DATA*, int> numbers;
-        for (int number = 0; number < std::ssize(layers); ++number) numbers[layers[number]] = number;
-        RecordList combined = BuildCombinedWriteRecords(state_, model_.dxfDataList,
-                                                        [&](const tag_LAYER_DATA& layer) { return numbers[&layer]; });
+        RecordList combined = CombineIfAsked(state_, NumberByPlace(layers));
         if (combined.empty()) return false;
         if (layers.size() > std::numeric_limits<std::uint16_t>::max()) state_.RaiseError();
 
@@ -209,16 +205,6 @@ private:
     int cubeCount_ = 0;
 };
 
-LayerRefs OutputLayersWithMeshes(const LayerList& layers) {
-    LayerRefs found;
-    for (const tag_LAYER_DATA& layer : layers) {
-        const auto isMesh = [](const tag_DXF_DATA& record) { return record.IsMesh(); };
-        if (layer.output && std::any_of(layer.records().begin(), layer.records().end(), isMesh))
-            found.push_back(&layer);
-    }
-    return found;
-}
-
 }  // namespace
 }  // namespace tsrn::truespace
 
@@ -226,7 +212,7 @@ namespace tsrn {
 
 void TRwts::Write(const std::string& path) {
     tag_OBJECT_DATA& model = state().model();
-    const truespace::LayerRefs meshLayers = truespace::OutputLayersWithMeshes(model.layers);
+    const truespace::LayerRefs meshLayers = FindMeshLayers(state());
     if (meshLayers.empty() && !model.hasLandscape) return;
     const auto out = state().OpenFileForWrite(path);
     if (!out) return;

@@ -1,7 +1,6 @@
 #include "formats/studio_b/directx/directx_engine.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 #include "core/axes.h"
 #include "core/layer_names.h"
@@ -11,29 +10,13 @@
 #include "formats/studio_b/directx/x_mesh.h"
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
+#include "io/mesh/written_tree.h"
 #include "processing/names.h"
 
 namespace tsrn::directx {
 namespace {
 
 using LayerPointers = std::vector<const tag_LAYER_DATA*>;
-
-LayerPointers FindMeshLayers(TTsrnBase& state) {
-    LayerPointers layers;
-    for (const OutputLayer& layer : CollectOutputLayers(state, state.model().dxfDataList)) {
-        if (!layer.meshes.empty()) layers.push_back(&layer.layer);
-    }
-    return layers;
-}
-
-/// Empty unless the host asks for one mesh. Each face's `part` is the place of its layer in `layers`.
-RecordList CombineLayers(TTsrnBase& state, const LayerPointers& layers) {
-    if (!state.options.combineLayers) return RecordList();
-    std::unordered_map<const tag_LAYER_DATA*, int> places;
-    for (int place = 0; place < std::ssize(layers); ++place) places[layers[place]] = place;
-    return BuildCombinedWriteRecords(state, state.model().dxfDataList,
-                                     [&](const tag_LAYER_DATA& layer) { return places[&layer]; });
-}
 
 /// Arranges the meshes in frames.
 class FrameWriter {
@@ -62,7 +45,7 @@ public:
 
     void WriteMeshes(const LayerPointers& layers) {
         const auto isTextured = [&](const tag_LAYER_DATA* layer) { return IsTextured(state_.options, *layer); };
-        RecordList combined = CombineLayers(state_, layers);
+        RecordList combined = CombineIfAsked(state_, NumberByPlace(layers));
         MeshLists lists(
             state_, combined.empty() ? state_.model().dxfDataList : combined,
             {.axes = kAxes, .quads = QuadMode::Quads, .uvKey = UvKey::PositionAndUv, .uvOrigin = UvOrigin::Top});
@@ -137,7 +120,7 @@ private:
             origins.pop_back();
             out_->Close();
         };
-        model.layerTree.Walk(enter, leave);
+        WalkWrittenTree(model, enter, leave);
     }
 
     void WriteLayerMesh(const MeshLists& lists, const OutputLayer& layer) {
@@ -151,11 +134,6 @@ private:
     MeshWriter meshes_;
     const std::string baseName_;
 };
-
-void RestoreEmptyPrefixes(Options& options) {
-    if (options.dxFramePrefix.empty()) options.dxFramePrefix = Options().dxFramePrefix;
-    if (options.dxMaterialPrefix.empty()) options.dxMaterialPrefix = Options().dxMaterialPrefix;
-}
 
 }  // namespace
 }  // namespace tsrn::directx
@@ -171,8 +149,7 @@ void TRwdirectx::Read(const InputFile&) {
 }
 
 void TRwdirectx::Write(const std::string& path) {
-    directx::RestoreEmptyPrefixes(state().options);
-    const directx::LayerPointers layers = directx::FindMeshLayers(state());
+    const directx::LayerPointers layers = FindMeshLayers(state());
     const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
     if (state().Failed() || (!grid && layers.empty())) return;
 

@@ -12,6 +12,7 @@
 #include "formats/studio_b/maya/maya_engine.h"
 #include "io/escape.h"
 #include "io/mesh/avatar_root.h"
+#include "io/mesh/written_tree.h"
 #include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
 
@@ -38,10 +39,13 @@ std::string MakeSceneName(std::string_view baseName) {
     return name;
 }
 
-/// Maya refuses a parent's name that two nodes have. No export name ends in '_'.
-std::string MakeRootName(const std::string& sceneName, const LayerList& layers) {
-    const bool taken = std::ranges::count(layers, sceneName, &tag_LAYER_DATA::exportName) != 0;
-    return taken ? sceneName + '_' : sceneName;
+/// Maya renames a node whose name has other characters than letters, digits and '_', and its children then miss their
+/// parent. It also refuses a parent's name that two nodes have. No export name ends in '_'.
+std::string MakeRootName(std::string name, const LayerList& layers) {
+    std::ranges::replace_if(
+        name, [](char c) { return !IsLetter(c) && !IsDigit(c); }, '_');
+    const bool taken = std::ranges::count(layers, name, &tag_LAYER_DATA::exportName) != 0;
+    return taken ? name + '_' : name;
 }
 
 bool IsWrittenAsAvatar(const TTsrnBase& state) {
@@ -119,10 +123,10 @@ private:
 
     /// A layer that is not written still gets its transform; a group gets none.
     void WriteLayerTree() {
-        const tag_OBJECT_DATA& model = state_.model();
         const Vec3 origin = IsWrittenAsAvatar(state_) ? HierarchyOrigin(state_).value_or(Vec3{}) : Vec3{};
         std::vector<Parent> parents{{rootName_, origin}};
-        model.layerTree.Walk(
+        WalkWrittenTree(
+            state_.model(),
             [&](const LayerTreeNode& node, int) {
                 const tag_LAYER_DATA* layer = node.layer();
                 if (!layer) return;

@@ -178,7 +178,6 @@ private:
         }
 
         Integers(vertexCount);
-        if (vertexCount == 0) return Integers(0);
         for (const Geometry* record : records) {
             for (const tag_FVECTOR& vertex : record->vertices) WriteVector(state_.VertexToOutput(vertex.position));
         }
