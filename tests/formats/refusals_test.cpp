@@ -55,7 +55,7 @@ TEST_F(Refusals, TooManyItems) {
 TEST_F(Refusals, TooLargeALandscape) {
     BuildLandscape(200, 200, [](int column, int) { return column; });
     for (const int format : {TSRN_WRITE_IMAGINE1, TSRN_WRITE_SCULPT}) {
-        EXPECT_THAT(OfWriting(format), Contains("Write File: DEM is too large.\nFile will be bad"));
+        EXPECT_THAT(OfWriting(format), ElementsAre(testing::StartsWith("Write DEM: Landscape is too large to save.")));
     }
 }
 

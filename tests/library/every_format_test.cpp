@@ -124,18 +124,22 @@ TEST_P(EveryFormat, KeepsLinesAndPointsOrLeavesThemOut) {
     });
 }
 
-TEST_P(EveryFormat, NestsALayerThatTheTreeLacksAtTheTopLevel) {
-    // The size of an archive depends on the time in it.
-    if (!Has(kFaces) || GetParam().write == TSRN_WRITE_KMZ) return;
+TEST_P(EveryFormat, KeepsALayerThatTheTreeLacks) {
+    if (!Has(kFaces) || GetParam().write == TSRN_WRITE_BMP || GetParam().write == TSRN_WRITE_ZGL) return;
     BuildTexturedPair("");
     AddMesh("Late", BoxMesh({5, 5, 5}, {6, 7, 8}));
     Tsrn_TransferDone();
     Tsrn_SetLayerParent("Cube", "Box");
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, 1);
-    const int size = Tsrn_PreBufferWrite(GetParam().write);
     tag_OBJECT_DATA& model = g_TsrnBase->model();
-    model.layerTree.RemoveLayerNode(*model.layers.Find("Late"), /*deleteNode=*/true);
-    EXPECT_EQ(Tsrn_PreBufferWrite(GetParam().write), size);
+    tag_LAYER_DATA& late = *model.layers.Find("Late");
+    model.layerTree.RemoveLayerNode(late, /*deleteNode=*/true);
+
+    // Its name alone does not make the file this much larger.
+    constexpr int kLeastBoxSize = 100;
+    const int sizeWithIt = Tsrn_PreBufferWrite(GetParam().write);
+    g_TsrnBase->DeleteLayerRecords(late);
+    EXPECT_GT(sizeWithIt, Tsrn_PreBufferWrite(GetParam().write) + kLeastBoxSize);
 }
 
 TEST_P(EveryFormat, KeepsALandscape) {

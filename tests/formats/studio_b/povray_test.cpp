@@ -62,6 +62,8 @@ TEST_F(PovRay, TheRendererShowsMeshesAndLandscapes) {
     BuildSlope();
     SetDiffuse("Landscape", {1, 0, 0});
     EXPECT_THAT(RenderMiddle(), ElementsAre(Gt(10), 0, 0));
+    Tsrn_SetTextureName("Landscape", Path("green.ppm").c_str());
+    EXPECT_THAT(RenderMiddle(), ElementsAre(0, Gt(10), 0));
 }
 
 }  // namespace

@@ -94,6 +94,11 @@ TEST_F(TexturesTest, ListsEachDistinctTextureOnce) {
     EXPECT_EQ(Layer("2").textureData->userCount, 1);
     EXPECT_EQ(Layer("4").textureData->colorName, "4");
 
+    Layer("4").material.diffuseColor = {1, 0, 0};
+    state.UpdateMaskTextureColor(Layer("4"));
+    EXPECT_EQ(Layer("4").textureData->color, (Rgb8{255, 0, 0}));
+    EXPECT_NE(Layer("3").textureData->color, (Rgb8{255, 0, 0}));
+
     Layer("0").maskColor = true;
     state.ApplyMaskColor(Layer("0"));
     EXPECT_TRUE(Layer("1").maskColor);
@@ -202,6 +207,25 @@ TEST_F(TexturesTest, ExportTakesAnEarlierFileOnlyForTheSameImage) {
         EXPECT_THAT(WriteMtl("out.obj"), HasSubstr("Images-out/" + std::string(name)));
     }
     EXPECT_THAT(platform::ListFolder(Path("Images-out")), ElementsAre("a-1.png", "a.png"));
+}
+
+TEST_F(TexturesTest, ExportAsksWhereItsFolderCannotBeMade) {
+    const std::string image = std::string(kEmbeddedImageFolder) + "a.png";
+    const std::string onDisk = WriteFile("maps/b.png", "bytes");
+    WriteFile("b.png", "bytes");
+    WriteFile("Images-out", "a file is in the way");
+    ReadTextured({"", onDisk});
+    state.model().embeddedImages.NewEmbeddedImage(image).bitmap = TMy_Bitmap(2, 2);
+    Tsrn_SetTextureName("0", image.c_str());
+
+    WriteMtl("none/out.obj");
+    EXPECT_THAT(user.messages, ElementsAre("Debug Embedded Images: Texture path does NOT exist:\n\n" + Path("none/")));
+    user.answers = {Answer::No, Answer::Yes};
+    WriteMtl("out.obj");
+    EXPECT_THAT(Textures(), ElementsAre(image, "maps/b.png"));
+    WriteMtl("out.obj");
+    EXPECT_THAT(user.messages.back(), HasSubstr("Save image files to same folder as 3D file?"));
+    EXPECT_THAT(Textures(), ElementsAre("a.png", "b.png"));
 }
 
 TEST_F(TexturesTest, ReferencesFollowTheLayout) {

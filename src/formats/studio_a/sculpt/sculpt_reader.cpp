@@ -100,7 +100,6 @@ bool TRwsc::Identify(const InputFile& file) const {
 void TRwsc::Read(const InputFile& file) {
     const std::optional<ByteReader> form = OpenIffForm(file.bytes(), sculpt::kFormType);
     if (!form) return;
-    state().ResetErrors();
     state().ShowStatusText("Reading Sculpt File");
 
     tag_LAYER_DATA& layer = state().AddLayer(state().options.defaultLayerName, LayerReuse::AlwaysNew);

@@ -192,7 +192,6 @@ bool TRwts::Identify(const InputFile& file) const {
 
 void TRwts::Read(const InputFile& file) {
     if (!Identify(file)) return;
-    state().ResetErrors();
     state().ShowStatusText("Reading trueSpace File");
     const bool binary = StartsWithNoCase(file.text(), truespace::kBinaryMagic);
     truespace::Scene scene = binary ? truespace::ParseBinary(state(), file) : truespace::ParseAscii(state(), file);

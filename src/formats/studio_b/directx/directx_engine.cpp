@@ -10,7 +10,7 @@
 #include "formats/studio_b/directx/x_mesh.h"
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
-#include "io/mesh/written_tree.h"
+#include "io/mesh/nested_layers.h"
 #include "processing/names.h"
 
 namespace tsrn::directx {
@@ -103,10 +103,9 @@ private:
         std::vector<Vec3> origins{pelvis ? pelvis->center : Vec3{}};
         if (pelvis && state_.options.originAtModelBase) origins.back().z = model.extentsMin.z;
 
-        const auto hasFrame = [](const LayerTreeNode& node) { return node.layer() && node.layer()->output; };
-        const auto enter = [&](const LayerTreeNode& node, int) {
-            if (!hasFrame(node)) return void(++file_.level);
-            const tag_LAYER_DATA& layer = *node.layer();
+        const auto enter = [&](const NestedLayer& node) {
+            if (!node.isWritten) return void(++file_.level);
+            const tag_LAYER_DATA& layer = *node.layer;
             OpenFrame(layer.exportName, layer.center - origins.back());
             origins.push_back(layer.center);
 
@@ -115,12 +114,12 @@ private:
             if (output && !output->meshes.empty()) WriteLayerMesh(lists, *output);
             state_.CheckForUserAbort();
         };
-        const auto leave = [&](const LayerTreeNode& node, int) {
-            if (!hasFrame(node)) return void(--file_.level);
+        const auto leave = [&](const NestedLayer& node) {
+            if (!node.isWritten) return void(--file_.level);
             origins.pop_back();
             out_->Close();
         };
-        WalkWrittenTree(model, enter, leave);
+        WalkNestedLayers(state_, origins.front(), enter, leave);
     }
 
     void WriteLayerMesh(const MeshLists& lists, const OutputLayer& layer) {

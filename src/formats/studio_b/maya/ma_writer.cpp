@@ -5,14 +5,13 @@
 #include "core/axes.h"
 #include "core/date_text.h"
 #include "core/path.h"
-#include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
 #include "formats/studio_b/maya/ma_scene.h"
 #include "formats/studio_b/maya/maya_engine.h"
 #include "io/escape.h"
 #include "io/mesh/avatar_root.h"
-#include "io/mesh/written_tree.h"
+#include "io/mesh/nested_layers.h"
 #include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
 
@@ -125,17 +124,15 @@ private:
     void WriteLayerTree() {
         const Vec3 origin = IsWrittenAsAvatar(state_) ? HierarchyOrigin(state_).value_or(Vec3{}) : Vec3{};
         std::vector<Parent> parents{{rootName_, origin}};
-        WalkWrittenTree(
-            state_.model(),
-            [&](const LayerTreeNode& node, int) {
-                const tag_LAYER_DATA* layer = node.layer();
-                if (!layer) return;
-                WriteNestedLayer(*layer, HasRoot() ? parents.back() : parents.front());
-                parents.push_back({layer->exportName, layer->pivot});
-            },
-            [&](const LayerTreeNode& node, int) {
-                if (node.layer()) parents.pop_back();
-            });
+        const auto enter = [&](const NestedLayer& node) {
+            if (!node.layer) return;
+            WriteNestedLayer(*node.layer, HasRoot() ? parents.back() : parents.front());
+            parents.push_back({node.layer->exportName, node.layer->pivot});
+        };
+        const auto leave = [&](const NestedLayer& node) {
+            if (node.layer) parents.pop_back();
+        };
+        WalkNestedLayers(state_, origin, enter, leave);
     }
 
     void WriteNestedLayer(const tag_LAYER_DATA& layer, const Parent& parent) {
@@ -143,8 +140,6 @@ private:
         const Vec3 offset = FromModelAxes((layer.pivot - parent.pivot) * state_.outputScale, AxisOrder::XzMinusY);
         WriteTransform(layer, parent.name);
         out_.LineAt(1, "setAttr \".t\" -type \"double3\" {} {} {};", coord(offset.x), coord(offset.y), coord(offset.z));
-
-        const ScopedValue origin(state_.model().outputOrigin, layer.pivot);
         if (const OutputLayer* output = scene_.lists.Find(layer)) WriteShapes(*output);
     }
 

@@ -240,7 +240,6 @@ bool TRwmaya::Identify(const InputFile& file) const {
 }
 
 void TRwmaya::ReadRtg(const InputFile& file) {
-    state().ResetErrors();
     if (!Identify(file)) return;
     state().ShowStatusText("Reading Maya RTG File");
     maya::RtgReader(state(), file.text()).Read();

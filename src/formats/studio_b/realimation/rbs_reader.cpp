@@ -210,7 +210,6 @@ bool TRwrbs::Identify(const InputFile& file) const {
 
 void TRwrbs::Read(const InputFile& file) {
     if (!Identify(file)) return;
-    state().ResetErrors();
     state().ShowStatusText("Reading RealiMation File");
     rbs::Scene scene = rbs::RecordReader(state(), file.bytes()).Read();
     if (!state().Failed()) rbs::PlaceInstances(state(), std::move(scene), ExpansionBudget(file.size()));
