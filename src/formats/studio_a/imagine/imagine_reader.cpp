@@ -126,8 +126,13 @@ private:
     void ReadSurface(IffChunk& chunk) {
         const SurfaceReader read = FindSurfaceReader(chunk.id);
         if (!read) return;
-        if (!record_->layer() && chunk.id != FourCc("MTTR")) Name({});
-        if (record_->layer()) read(chunk.data, record_->layer()->material);
+        // A refraction alone makes no layer.
+        if (record_->layer() || chunk.id != FourCc("MTTR")) read(chunk.data, GetObjectMaterial());
+    }
+
+    tag_MATERIAL& GetObjectMaterial() {
+        if (!record_->layer()) Name({});
+        return record_->layer()->material;
     }
 
     /// 0, as a failure, for a count that the chunk has no room for.

@@ -23,7 +23,6 @@ auto ComparedValues(const tag_TS_MATERIAL& m) {
 /// Negative, zero or positive. With its tolerance it is no strict order.
 int CompareMaterials(const tag_TS_MATERIAL& a, const tag_TS_MATERIAL& b) {
     constexpr double kTolerance = 1e-6;
-    if (MergeKey(a) != MergeKey(b)) return MergeKey(a) < MergeKey(b) ? -1 : 1;
     if (const int order = SafeStrICompare(a.texture, b.texture)) return order;
     const auto left = ComparedValues(a);
     const auto right = ComparedValues(b);
@@ -31,6 +30,11 @@ int CompareMaterials(const tag_TS_MATERIAL& a, const tag_TS_MATERIAL& b) {
         if (std::abs(left[i] - right[i]) >= kTolerance) return left[i] < right[i] ? -1 : 1;
     }
     return 0;
+}
+
+int CompareMaterialKeys(const tag_TS_MATERIAL& a, const tag_TS_MATERIAL& b) {
+    if (MergeKey(a) == MergeKey(b)) return CompareMaterials(a, b);
+    return MergeKey(a) < MergeKey(b) ? -1 : 1;
 }
 
 }  // namespace
@@ -46,9 +50,9 @@ void MaterialIndex::MergeDuplicateMaterials() {
     for (auto& [key, material] : byNumber_) {
         if (MergeKey(*material) != 0) entries.push_back(&material);
     }
-    MergeSort(entries, [](Entry a, Entry b) { return CompareMaterials(**a, **b) < 0; });
+    MergeSort(entries, [](Entry a, Entry b) { return CompareMaterialKeys(**a, **b) < 0; });
     for (std::size_t i = 1; i < entries.size(); ++i) {
-        if (CompareMaterials(**entries[i - 1], **entries[i]) == 0) *entries[i] = *entries[i - 1];
+        if (CompareMaterialKeys(**entries[i - 1], **entries[i]) == 0) *entries[i] = *entries[i - 1];
     }
 }
 

@@ -29,12 +29,9 @@ public:
           baseName_(SanitizeName(PathBaseName(path))) {}
 
     void WriteHeader() {
-        constexpr std::array kVersionAndFlags{1, 0, 1};
         out_->WriteFileHeader();
         out_->WriteBlankLine();
-        out_->Open("Header");
-        out_->WriteIntegers(kVersionAndFlags);
-        out_->Close();
+        WriteHeaderTemplate();
     }
 
     void WriteLandscape(const LandscapeOutput& grid) {
@@ -57,6 +54,13 @@ public:
     }
 
 private:
+    void WriteHeaderTemplate() {
+        constexpr std::array kVersionAndFlags{1, 0, 1};
+        out_->Open("Header");
+        out_->WriteIntegerList(kVersionAndFlags);
+        out_->Close();
+    }
+
     void OpenFrame(std::string_view name, const Vec3& translation = {}) {
         out_->WriteBlankLine();
         out_->Open("Frame", PrefixedName(name, state_.options.dxUseFramePrefix, state_.options.dxFramePrefix));

@@ -21,13 +21,13 @@ public:
     void WriteFileHeader() override { out_.Put("xof 0303bin 0032"); }
 
     void Open(std::string_view type, std::optional<std::string_view> name) override {
-        WriteText(Token::Name, type);
-        if (name && !name->empty()) WriteText(Token::Name, *name);
+        WriteNameToken(type);
+        WriteNameToken(name.value_or(""));
         WriteToken(Token::OpenBrace);
     }
     void Close() override { WriteToken(Token::CloseBrace); }
 
-    void WriteIntegers(std::span<const int> values) override {
+    void WriteIntegerList(std::span<const int> values) override {
         BeginCounted(Token::IntegerList, values.size());
         for (const int value : values) out_.Le<std::int32_t>(value);
     }
@@ -48,7 +48,7 @@ public:
     }
 
     void BeginVectors(int count, int components) override {
-        WriteIntegers({&count, 1});
+        WriteIntegerList({&count, 1});
         BeginCounted(Token::FloatList, static_cast<std::size_t>(count) * components);
     }
     void BeginFaces(int count, int cornerTotal) override {
@@ -80,6 +80,10 @@ private:
     void WriteText(Token token, std::string_view text) {
         BeginCounted(token, text.size());
         out_.Put(text);
+    }
+
+    void WriteNameToken(std::string_view name) {
+        if (!name.empty()) WriteText(Token::Name, name);
     }
 
     template <class... Values>

@@ -25,7 +25,7 @@ public:
     virtual void Close() = 0;
 
     /// Members that are single integers.
-    virtual void WriteIntegers(std::span<const int> values) = 0;
+    virtual void WriteIntegerList(std::span<const int> values) = 0;
     /// The matrix that only translates, row by row.
     virtual void WriteTranslation(const Vec3& offset, const NumberFormat& format) = 0;
     virtual void WriteMaterialValues(const Rgba& face, float power, const Rgb& specular, const Rgb& emissive,

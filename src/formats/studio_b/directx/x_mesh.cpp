@@ -23,28 +23,12 @@ MeshWriter::MeshWriter(TTsrnBase& state, XEncoding& out, const std::string& path
 void MeshWriter::WriteMesh(std::string_view name, const MeshLists& lists, const OutputLayer& layer,
                            std::span<const tag_LAYER_DATA* const> materials) {
     const auto isTextured = [&](const tag_LAYER_DATA* source) { return IsTextured(state_.options, *source); };
-    const int vertexCount = lists.VertexCount(layer.meshes);
-
-    OpenMesh(name, vertexCount);
+    OpenMesh(name, lists.VertexCount(layer.meshes));
     lists.WriteVertexList(layer.meshes, [&](const ListedVertex& vertex) { WriteVector(vertex.point, coord_); });
     WriteFaces(lists, layer, &ListIndices::vertex);
     if (state_.options.writeVertexNormals) WriteMeshNormals(lists, layer);
-
-    if (std::ranges::any_of(materials, isTextured)) {
-        OpenMeshTextureCoords(vertexCount);
-        lists.WriteVertexList(layer.meshes, [&](const ListedVertex& vertex) {
-            const Uv uv = vertex.uv ? *vertex.uv : Uv{};
-            out_.WriteVector({uv.u, uv.v}, uv_);
-        });
-        out_.Close();
-    }
-
-    OpenMeshMaterialList(lists.PolygonCount(layer), static_cast<int>(materials.size()));
-    lists.WriteFaceList(layer, {}, [&](const ListedFace& face) {
-        out_.WriteMaterialIndex(materials.size() > 1 ? face.polygon.face().part : 0);
-    });
-    for (const tag_LAYER_DATA* source : materials) WriteMaterial(*source, isTextured(source));
-    out_.Close();
+    if (std::ranges::any_of(materials, isTextured)) WriteMeshTextureCoords(lists, layer);
+    WriteMeshMaterialList(lists, layer, materials);
     out_.Close();
 }
 
@@ -113,6 +97,25 @@ void MeshWriter::WriteMeshNormals(const MeshLists& lists, const OutputLayer& lay
         for (const Vec3f& normal : mesh.normals.entries) WriteVector(lists.OutputDirection(normal), format);
     }
     WriteFaces(lists, layer, &ListIndices::normal);
+    out_.Close();
+}
+
+void MeshWriter::WriteMeshTextureCoords(const MeshLists& lists, const OutputLayer& layer) {
+    OpenMeshTextureCoords(lists.VertexCount(layer.meshes));
+    lists.WriteVertexList(layer.meshes, [&](const ListedVertex& vertex) {
+        const Uv uv = vertex.uv ? *vertex.uv : Uv{};
+        out_.WriteVector({uv.u, uv.v}, uv_);
+    });
+    out_.Close();
+}
+
+void MeshWriter::WriteMeshMaterialList(const MeshLists& lists, const OutputLayer& layer,
+                                       std::span<const tag_LAYER_DATA* const> materials) {
+    OpenMeshMaterialList(lists.PolygonCount(layer), static_cast<int>(materials.size()));
+    lists.WriteFaceList(layer, {}, [&](const ListedFace& face) {
+        out_.WriteMaterialIndex(materials.size() > 1 ? face.polygon.face().part : 0);
+    });
+    for (const tag_LAYER_DATA* source : materials) WriteMaterial(*source, IsTextured(state_.options, *source));
     out_.Close();
 }
 

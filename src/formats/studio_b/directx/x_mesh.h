@@ -31,6 +31,9 @@ private:
     void WriteVector(const Vec3& vector, const NumberFormat& format);
     void WriteFaces(const MeshLists& lists, const OutputLayer& layer, int ListIndices::*index);
     void WriteMeshNormals(const MeshLists& lists, const OutputLayer& layer);
+    void WriteMeshTextureCoords(const MeshLists& lists, const OutputLayer& layer);
+    void WriteMeshMaterialList(const MeshLists& lists, const OutputLayer& layer,
+                               std::span<const tag_LAYER_DATA* const> materials);
     void OpenMeshTextureCoords(int vertexCount);
     void OpenMeshMaterialList(int faceCount, int materialCount);
     void WriteMaterial(const tag_LAYER_DATA& layer, bool textured);

@@ -17,7 +17,7 @@ public:
     }
     void Close() override { out_.CloseBlock("}}"); }
 
-    void WriteIntegers(std::span<const int> values) override {
+    void WriteIntegerList(std::span<const int> values) override {
         for (const int value : values) out_.PutLine(value, ';');
     }
 

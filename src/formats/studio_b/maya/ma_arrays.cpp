@@ -30,7 +30,7 @@ FaceArray::FaceArray(OutputFile& out, int count) : out_(out), count_(count) {
     out_.LineAt(1, "setAttr -s {} \".fc\";", count);
 }
 
-void FaceArray::Add(std::span<const int> edges, std::span<const int> uvs) {
+void FaceArray::WriteFaceEntry(std::span<const int> edges, std::span<const int> uvs) {
     if (written_ % kPerStatement == 0) {
         const int last = std::min(written_ + kPerStatement, count_) - 1;
         out_.LineAt(1, "setAttr \".fc[{}:{}]\"{}", written_, last, written_ == 0 ? " -type \"polyFaces\"" : "");

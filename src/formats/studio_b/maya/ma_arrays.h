@@ -50,7 +50,7 @@ public:
     FaceArray(OutputFile& out, int count);
 
     /// `uvs` is empty for a face without texture coordinates.
-    void Add(std::span<const int> edges, std::span<const int> uvs);
+    void WriteFaceEntry(std::span<const int> edges, std::span<const int> uvs);
 
 private:
     static constexpr int kPerStatement = 500;

@@ -61,6 +61,10 @@ struct EdgeLoops {
     int firstEdge = 0;  ///< In the layer's list.
 };
 
+void WriteUvEntry(RangedArray& array, const NumberFormat& format, const Uv& uv) {
+    array.Add(format(uv.u), ' ', format(uv.v));
+}
+
 void WriteVertexEntry(RangedArray& array, const NumberFormat& coord, const Vec3& point) {
     array.Add(coord(point.x), ' ', coord(point.y), ' ', coord(point.z));
 }
@@ -75,7 +79,7 @@ void WriteUvSet(const MaScene& scene, int count, List list) {
     const NumberFormat format = scene.state.SetUvFormat();
     scene.out.LineAt(1, R"(setAttr ".uvst[0].uvsn" -type "string" "map1";)");
     RangedArray array(scene.out, RangedArray::kUvs, count);
-    list([&](const Uv& uv) { array.Add(format(uv.u), ' ', format(uv.v)); });
+    list([&](const Uv& uv) { WriteUvEntry(array, format, uv); });
     scene.out.LineAt(1, R"(setAttr ".cuvs" -type "string" "map1";)");
 }
 
@@ -145,7 +149,7 @@ private:
                 edges[k] = (*sides)[k].forward ? number : FaceArray::Backward(number);
                 uvs[k] = face.corners[k].uv;
             }
-            array.Add({edges.data(), size}, {uvs.data(), withUvs && !face.mesh.uvs.empty() ? size : 0});
+            array.WriteFaceEntry({edges.data(), size}, {uvs.data(), withUvs && !face.mesh.uvs.empty() ? size : 0});
         });
     }
 
@@ -201,7 +205,7 @@ void WriteGridArrays(const MaScene& scene, const LandscapeOutput& grid) {
         const std::array loop{FaceArray::Backward(sides.north), FaceArray::Backward(sides.west), sides.south,
                               sides.east};
         const std::array uvs{cell.ne.number, cell.nw.number, cell.sw.number, cell.se.number};
-        faces.Add(loop, {uvs.data(), grid.textured() ? uvs.size() : 0});
+        faces.WriteFaceEntry(loop, {uvs.data(), grid.textured() ? uvs.size() : 0});
     });
 }
 
