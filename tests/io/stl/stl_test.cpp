@@ -125,6 +125,15 @@ TEST_F(StlTest, LayersReadBackAsJoinedSolids) {
     }
 }
 
+TEST_F(StlTest, EscapeWhileLayersAreCombinedLeavesThemApart) {
+    BuildTexturedPair("");
+    const std::string apart = Write(TSRN_WRITE_STL_ASCII, "apart.stl");
+    Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
+    ScriptedUser user;
+    user.escapeAtCheck = 1;
+    EXPECT_EQ(Write(TSRN_WRITE_STL_ASCII), apart);
+}
+
 TEST_F(StlTest, WarnsUntilToldNotTo) {
     BuildTexturedPair("");
     ScriptedUser user;
