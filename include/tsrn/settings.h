@@ -92,7 +92,10 @@ TSRN_API void Tsrn_XYZ_SetNoDataReplaceValue(double z);
 /** What Z is multiplied by (1). */
 TSRN_API void Tsrn_XYZ_SetScaleFactorZ(double factor);
 
-/** The DXF file in which the mesh is also saved, null or empty for none, and its scale; 0 stands for 1. */
+/**
+ * The DXF file in which a grid is also saved, null or empty for none. The file has the grid's own coordinates, whatever
+ * the scale.
+ */
 TSRN_API void Tsrn_XYZ_SetDxfOutFile(const char* path, double scale);
 
 /* Bitmaps as models */

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,13 @@ namespace tsrn {
 
 /// What a model holds that only the DXF writer can write. In any mode but `None`, every write makes a DXF file.
 enum class DxfMode { None = 0, DxfToDxf = 1, Xyz = 2, Outlines = 3, Contours = 6 };
+
+/// The points that a write in `DxfMode::Xyz` saves as one polygon mesh, row by row.
+struct XyzGridView {
+    int rows = 0;
+    int columns = 0;
+    std::span<const Vec3> points;
+};
 
 /// The value of a HEADER variable; its kind says which field counts.
 struct DxfHeaderValue {

@@ -10,7 +10,7 @@ void FormatSelection::SetReaderKind(InputFormat format) {
     inputFormat = format;
     readerKind = ReaderKindOf(format).value_or(readerKind);
     imageAsTerrain = format == IffToDem || format == BmpToDem || format == BitmapToDem;
-    model().dxfMode = format == DxfToDxf ? DxfMode::DxfToDxf : format == Xyz ? DxfMode::Xyz : DxfMode::None;
+    model().dxfMode = format == DxfToDxf ? DxfMode::DxfToDxf : DxfMode::None;
     model().readAsPointCloud = format == DxfPointCloud;
 }
 

@@ -10,7 +10,7 @@ namespace tsrn {
 
 ClipPanel::ClipPanel(GridClip& clip, const int& columns, const int& rows, Digits digits)
     : clip_(clip), columns_(columns), rows_(rows), digits_(digits) {
-    ShowClip();
+    ShowClipFields();
 }
 
 ui::Control ClipPanel::Edits() {
@@ -47,18 +47,18 @@ void ClipPanel::TakeClip() {
 
 void ClipPanel::Update() {
     TakeClip();
-    ShowClip();
+    ShowClipFields();
     full_ = CountMesh(columns_, rows_);
     clipped_ = CountMesh(clip_.columns(), clip_.rows());
 }
 
 void ClipPanel::SetToFullSize() {
     clip_ = GridClip::Whole(columns_, rows_);
-    ShowClip();
+    ShowClipFields();
     Update();
 }
 
-void ClipPanel::ShowClip() {
+void ClipPanel::ShowClipFields() {
     fromRow_ = fmt::to_string(clip_.firstRow);
     toRow_ = fmt::to_string(clip_.lastRow);
     fromColumn_ = fmt::to_string(clip_.firstColumn);

@@ -32,7 +32,7 @@ private:
         std::string vertices, edges, faces;
     };
 
-    void ShowClip();
+    void ShowClipFields();
     MeshCounts CountMesh(int columns, int rows) const;
 
     GridClip& clip_;

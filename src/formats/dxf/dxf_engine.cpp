@@ -1,8 +1,6 @@
 #include "formats/dxf/dxf_engine.h"
 
 #include "core/numbers.h"
-#include "core/scope_guard.h"
-#include "core/state.h"
 #include "core/text.h"
 #include "formats/dxf/group_codes.h"
 #include "formats/dxf/reading/drawing_reader.h"
@@ -26,13 +24,7 @@ void TRwdxf::Read(const InputFile& file) {
 }
 
 void TRwdxf::Write(const std::string& path) {
-    dxf::WriteDrawing(state(), path, xyzGrid_);
-}
-
-void TRwdxf::WriteXyzGridAsDxf(const std::string& path, GridTopology size, std::span<const Vec3> points) {
-    const ScopedValue grid(xyzGrid_, {size, points});
-    const ScopedValue mode(model().dxfMode, DxfMode::Xyz);
-    state().WriteAs(OutputFormat::Dxf, path);
+    dxf::WriteDrawing(state(), path);
 }
 
 }  // namespace tsrn

@@ -7,42 +7,10 @@
 #include <string_view>
 #include <vector>
 
+#include "core/dxf_entity_code.h"
 #include "core/geometry_record.h"
 
 namespace tsrn::dxf {
-
-/// The numbers are those of a record's `entityCode`.
-enum class EntityCode {
-    Unknown = -1,
-    EndSection,
-    Line,
-    Point,
-    Circle,
-    Arc,
-    Trace,
-    Solid,
-    Text,
-    Shape,
-    Block,
-    EndBlock,
-    Insert,
-    AttributeDefinition,
-    Attribute,
-    Polyline,
-    Vertex,
-    EndSequence,
-    Line3d,
-    Face3d,
-    Viewport,
-    Dimension,
-    MText,
-    LwPolyline,
-    Solid3d,
-    Ellipse,
-    Region,
-    Body,
-    Spline,
-};
 
 EntityCode EntityCodeOf(std::string_view name);
 std::string_view EntityName(EntityCode code);

@@ -50,6 +50,9 @@ inline constexpr int kAlignment = 72;
 inline constexpr int kDashCount = 73;
 inline constexpr int kVertexCount = 90;
 
+/// The groups after it belong to another object, which the entity carries along.
+inline constexpr int kEmbeddedObject = 101;
+
 inline constexpr int kExtrusionX = 210;
 inline constexpr int kExtrusionY = 220;
 inline constexpr int kExtrusionZ = 230;

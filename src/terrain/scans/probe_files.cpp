@@ -38,17 +38,10 @@ void ReadMaxNc(TTsrnBase& state, const InputFile& file) {
     while (const auto line = lines.ReadTextLine()) {
         const std::optional<MaxNcMove> move = ParseMaxNcMove(*line);
         if (!move && rows > 0) break;
-        if (!move) continue;
-        if (rows == 0) {
-            // The first move along y only starts the scan.
-            if (move->alongY) probe.y = move->coordinate;
-        } else if (move->height) {
-            (move->alongY ? probe.y : probe.x) = move->coordinate;
-            probe.z = *move->height;
-            samples.push_back({probe});
-        } else {
-            samples.emplace_back();
-        }
+        if (!move || (rows == 0 && !move->alongY)) continue;
+        (move->alongY ? probe.y : probe.x) = move->coordinate;
+        // The first move along y only starts the scan.
+        if (rows > 0 && move->height) samples.push_back({{probe.x, probe.y, *move->height}});
         rows += move->alongY;
     }
     if (rows >= kFewestRows && samples.size() >= kFewestScanSamples) PointCloudToMesh(state, std::move(samples));

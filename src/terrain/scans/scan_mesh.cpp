@@ -25,7 +25,7 @@ public:
 
     void Run(ScanSource source) {
         const std::vector<ScanRow> rows = FindScanRows(samples_);
-        if (source == ScanSource::Map) gapWidth_ = 2 * EstimateScanSpacing(rows);
+        if (source == ScanSource::Map) mapSpacing_ = EstimateScanSpacing(rows);
         MakeSerpentine(rows);
         FillNoData();
 
@@ -89,7 +89,7 @@ private:
         if (DeletesNoData() && std::ranges::any_of(triangle, hasNoData)) return false;
         if (doubleZ_ && std::ranges::all_of(triangle, hasNoDepth)) return false;
         const auto [west, east] = std::minmax({X(triangle[0]), X(triangle[1]), X(triangle[2])});
-        return !gapWidth_ || east - west < *gapWidth_;
+        return !mapSpacing_ || east - west < 2 * *mapSpacing_;
     }
 
     void CloseSolid(tag_DXF_DATA& record) const {
@@ -110,7 +110,7 @@ private:
     ScanSamples& samples_;
     const XyzImportOptions& settings_;
     bool doubleZ_;
-    std::optional<double> gapWidth_;  ///< A triangle this wide bridges a gap in the data.
+    std::optional<double> mapSpacing_;  ///< A triangle twice as wide bridges a gap in the data.
 };
 
 }  // namespace

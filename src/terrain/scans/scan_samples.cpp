@@ -103,9 +103,11 @@ std::vector<ScanRow> FindScanRows(ScanSamples& samples) {
     return rows;
 }
 
-double EstimateScanSpacing(std::span<const ScanRow> rows) {
-    double spacing = 0;
-    std::size_t mostCounted = 0;
+std::optional<double> EstimateScanSpacing(std::span<const ScanRow> rows) {
+    // Two samples would give only half of their step.
+    constexpr std::size_t kTooFew = 2;
+    std::optional<double> spacing;
+    std::size_t mostCounted = kTooFew;
     for (std::size_t row = 0; row + 1 < rows.size(); ++row) {
         const ScanRow counted = rows[row].subspan(row == 0 ? 0 : 1);
         if (counted.size() <= mostCounted) continue;

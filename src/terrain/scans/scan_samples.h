@@ -30,8 +30,8 @@ std::optional<std::string_view> ArrangeScanSamples(ScanSamples& samples);
 
 std::vector<ScanRow> FindScanRows(ScanSamples& samples);
 
-/// A little less than the step along the longest row; 0 when that cannot be told.
-double EstimateScanSpacing(std::span<const ScanRow> rows);
+/// A little less than the step along the longest row; nothing when the rows are too short to tell.
+std::optional<double> EstimateScanSpacing(std::span<const ScanRow> rows);
 
 /// Afterwards x rises in the first row, falls in the second, and so on.
 void MakeSerpentine(std::span<const ScanRow> rows);

@@ -95,6 +95,16 @@ std::optional<std::vector<DirectoryEntry>> ReadDirectory(ByteReader& in, const L
     return directory;
 }
 
+template <class Visit>
+bool ReadFieldArea(ByteReader& in, const Leader& leader, std::span<const DirectoryEntry> directory, Visit& visit) {
+    for (const auto& [tag, length] : directory) {
+        const std::string_view field = in.Text(length);
+        if (!field.ends_with(kFieldTerminator)) return false;
+        visit(leader, tag, field.substr(0, length - 1));
+    }
+    return true;
+}
+
 /// Calls `visit(leader, tag, data)` for every field. False at the first thing that is not well-formed.
 template <class Visit>
 bool WalkRecords(std::string_view text, Visit visit) {
@@ -104,11 +114,7 @@ bool WalkRecords(std::string_view text, Visit visit) {
         const auto directory = leader ? ReadDirectory(in, *leader) : std::nullopt;
         if (!directory) return false;
         do {
-            for (const auto& [tag, length] : *directory) {
-                const std::string_view field = in.Text(length);
-                if (!field.ends_with(kFieldTerminator)) return false;
-                visit(*leader, tag, field.substr(0, length - 1));
-            }
+            if (!ReadFieldArea(in, *leader, *directory, visit)) return false;
         } while (leader->role == RecordRole::Repeating && !directory->empty() && !in.atEnd());
     } while (!in.atEnd());
     return true;

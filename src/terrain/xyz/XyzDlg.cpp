@@ -115,11 +115,11 @@ private:
     ui::Control MeshPanel() {
         using namespace ui;
         const auto setToFullSize = [this] {
-            TakeGridSize();
+            ReadMeshFields();
             clip_.SetToFullSize();
         };
         const auto update = [this] {
-            TakeGridSize();
+            ReadMeshFields();
             clip_.Update();
         };
         return Column(
@@ -145,7 +145,7 @@ private:
     bool Accept() override {
         const XyzImportOptions defaults;
         xyz_.delimiters = delimiters_.substr(0, kMaxXyzDelimiters);
-        TakeGridSize();
+        ReadMeshFields();
         clip_.TakeClip();
         const double factor = ParseGroupedNumber(scaleFactor_).value_or(0);
         xyz_.scaleFactorZ = std::abs(factor) < kLeastZScale ? defaults.scaleFactorZ : factor;
@@ -155,7 +155,7 @@ private:
         return true;
     }
 
-    void TakeGridSize() {
+    void ReadMeshFields() {
         xyz_.rows = ParseGroupedInt(rows_).value_or(0);
         xyz_.columns = ParseGroupedInt(columns_).value_or(0);
     }

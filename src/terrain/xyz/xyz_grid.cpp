@@ -6,7 +6,6 @@
 #include "core/large_vector.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
-#include "formats/dxf/dxf_engine.h"
 #include "terrain/grid_topology.h"
 #include "terrain/scans/scan_mesh.h"
 
@@ -33,8 +32,10 @@ LargeVector<Vec3> ReadGridPoints(XyzValues& values, const XyzImportOptions& xyz,
 
 /// A failure does not spoil the read.
 void SaveGridAsDxf(TTsrnBase& state, const XyzImportOptions& xyz, GridTopology grid, std::span<const Vec3> points) {
+    const ScopedValue view(state.model().xyzGrid, {grid.rows, grid.columns, points});
+    const ScopedValue mode(state.model().dxfMode, DxfMode::Xyz);
     const ScopedValue scale(state.outputScale, xyz.dxfScale);
-    state.engine<TRwdxf>().WriteXyzGridAsDxf(xyz.dxfFileName, grid, points);
+    state.WriteByType(xyz.dxfFileName);
     state.ResetErrors();
 }
 

@@ -55,7 +55,7 @@ std::optional<XyzImportOptions> ParseXyzSignature(std::string_view file) {
 
 void TakeGridLine(std::string_view key, std::string_view rest, XyzImportOptions& xyz) {
     if (EqualsNoCase(key, "Delimiters")) {
-        NextToken(rest, "\"");
+        rest.remove_prefix(std::min(rest.find('"'), rest.size()));
         const std::string_view quoted = NextToken(rest, "\"");
         if (!quoted.empty()) xyz.delimiters = quoted.substr(0, kMaxXyzDelimiters);
         return;

@@ -1,6 +1,6 @@
 // Extruding the lines of a DXF drawing.
+#include "core/dxf_entity_code.h"
 #include "core/state.h"
-#include "formats/dxf/entity.h"
 #include "processing/drawing/outline_thinning.h"
 #include "tools/extrusion/extrude.h"
 #include "tools/outlines/outline_fill.h"

@@ -51,6 +51,12 @@ TEST_F(DxfReading, KeepsWhatIsIntactAndNeedsEntities) {
     const std::string cut = "0\nSECTION\n2\nENTITIES\n0\nLINE\n11\n1\n0\nLINE\n21\n1\n";
     ASSERT_EQ(Tsrn_Read(TSRN_READ_DXF, WriteFile("cut.dxf", cut).c_str(), 1), 1);
     EXPECT_EQ(Snapshot().layer("UNKNOWN").lines.size(), 1u);
+    EXPECT_EQ(Read("0 LWPOLYLINE 90 2 10 0 20 0 10 1 20 0").layer("UNKNOWN").lines.size(), 1u);
+}
+
+TEST_F(DxfReading, ADrawingIsConvertedEvenWhenXyzWasAskedFor) {
+    ASSERT_EQ(ReadDrawing(Section("ENTITIES", kUnitLine), TSRN_READ_XYZ), 1);
+    EXPECT_EQ(Snapshot().lines.size(), 1u);
 }
 
 TEST_F(DxfReading, APolyfaceMayNameMoreThan32767Vertices) {
@@ -110,6 +116,9 @@ TEST_F(DxfReading, AThicknessMakesBodiesThatFaceOutwards) {
                                                     {Polyline("39 3 70 1", {{0, 0, 0}, {10, 0, 0}, {5, 10, 0}}), 100},
                                                     {Polyline("39 -3 70 1", {{0, 0, 0}, {5, 10, 0}, {10, 0, 0}}), 100}};
     for (const auto& [entity, volume] : cases) EXPECT_NEAR(Read(entity).volume(), volume, kTolerance) << entity;
+    const ModelSnapshot wall = Read(Polyline("39 3 70 1 40 0 41 0", {{0, 0, 0}, {10, 0, 0}, {5, 10, 0}}));
+    EXPECT_NEAR(wall.volume(), 100, kTolerance);
+    EXPECT_TRUE(wall.lines.empty());
     EXPECT_EQ(Read("0 CIRCLE 8 A 40 2 39 5").triangles.size(), 64u);
     EXPECT_TRUE(HasBounds(Read("0 LINE 8 A 11 1 39 1 230 2"), {0, 0, 0}, {1, 0, 2}));
     EXPECT_TRUE(Near(Read("0 SOLID 8 A 21 1 12 1 13 1 23 1").facing(), {0, 0, 1}));
@@ -188,6 +197,7 @@ TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {
     EXPECT_TRUE(Near(flat.high, {10, 22.8, 0}, 0.7));
     EXPECT_EQ(flat.low[2], flat.high[2]);
     EXPECT_TRUE(HasBounds(Read("0 MTEXT 8 A 10 10 20 20 40 2 50 1.5707963267948966 1 \\A1;HH"), flat.low, flat.high));
+    EXPECT_TRUE(HasBounds(Read(text + "101 Embedded 10 1 20 0 40 99"), flat.low, flat.high));
     EXPECT_NEAR(Read(text + "71 2 41 0.5").bounds().low[1], 20 - (flat.high[1] - 20) / 2, kTolerance);
 
     Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 2);

@@ -113,5 +113,12 @@ TEST_F(DxfRegions, ASharedOutlineTakesTheVerticesOfItsFirstUse) {
     EXPECT_TRUE(HasBounds(Read("0 INSERT 8 A 2 *U2", blocks), {0, 0, 0}, {4, 4, 0}, 1e-6));
 }
 
+TEST_F(DxfRegions, OutlinesThatLookAlikeAreNotAllCompared) {
+    std::string blocks;
+    for (double reach = 1; reach <= 20000; ++reach)
+        blocks += Block(fmt::format("*U{}", reach), Polyline("", {{0, 0, 0}, {reach, 1, 0}, {-reach, 1, 0}, {0, 2, 0}}));
+    EXPECT_TRUE(HasBounds(Read("0 INSERT 8 A 2 *U999", blocks), {-999, 0, 0}, {999, 2, 0}));
+}
+
 }  // namespace
 }  // namespace tsrn::test

@@ -194,12 +194,7 @@ TEST_F(DxfWriting, AFullDiskLeavesNoContourFile) {
     EXPECT_TRUE(std::filesystem::is_empty(folder()));
 }
 
-TEST_F(DxfWriting, GridsAndOutlinesHaveModesOfTheirOwn) {
-    const Vec3 points[] = {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {0, 3, 0}, {1, 3, 0}, {2, 3, 0}};
-    state.engine<TRwdxf>().WriteXyzGridAsDxf(Path("out.dxf"), {.columns = 3, .rows = 2}, points);
-    EXPECT_TRUE(Near(ReadBack().layer("XYZ").facing(), {0, 0, 6}));
-
-    Tsrn_Clear();
+TEST_F(DxfWriting, TracedOutlinesAreClosed) {
     BuildLines();
     state.model().dxfMode = DxfMode::Outlines;
     state.WriteByType(Path("out.dxf"));

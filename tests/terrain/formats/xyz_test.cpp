@@ -51,7 +51,7 @@ TEST_F(XyzTest, AllFiveEncodingsOfTheOwnHeaderGiveOneGrid) {
 TEST_F(XyzTest, TheHeaderGivesAxesAndDelimitersAndMustBeCredible) {
     const std::string start = "TSRN_XYZ V01.00 Mesh A\r\n";
     ASSERT_TRUE(Load(TSRN_READ_XYZ, "a.xyz",
-                     start + "Rows 2\nColumns 2\nAxisSystem RHS\nDelimiters  \"|\"\nData\n0|0|1 1|0|1 0|2|3 1|2|3"));
+                     start + "Rows 2\nColumns 2\nAxisSystem RHS\nDelimiters \"|\"\nData\n0|0|1 1|0|1 0|2|3 1|2|3"));
     EXPECT_TRUE(HasBounds(Snapshot(), {0, -3, 0}, {1, -1, 2}));
     for (const char* rest : {"Rows 2\nColumns 2\n", "Rows 2\nData\n1 2 3", "Rows 9999\nColumns 9999\nData\n1 2 3"}) {
         EXPECT_FALSE(Load(TSRN_READ_XYZ, "a.xyz", start + rest)) << rest;

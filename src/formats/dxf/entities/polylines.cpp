@@ -1,12 +1,12 @@
 #include "formats/dxf/entities/polylines.h"
 
 #include "core/state.h"
-#include "core/text.h"
 #include "formats/dxf/entities/curves.h"
 #include "formats/dxf/entities/width_strip.h"
 #include "processing/drawing/object_axes.h"
 #include "processing/face_normals.h"
 #include "processing/face_orientation.h"
+#include "tools/extrusion/extrude.h"
 
 namespace tsrn::dxf {
 namespace {
@@ -40,7 +40,8 @@ void DropIdleNodes(Nodes& nodes) {
     nodes.erase(std::unique(nodes.begin(), nodes.end(), repeats), nodes.end());
 }
 
-/// Gives every vertex both its widths. False when neither the polyline nor a vertex names one, not even 0.
+/// Gives every vertex both its widths. False when neither the polyline nor a vertex names one, not even 0, and for a
+/// thick one whose widths are all 0: that is a wall, not a tube.
 bool CompleteWidths(Entity& polyline) {
     double start = polyline.startWidth();
     double end = polyline.endWidth();
@@ -51,11 +52,8 @@ bool CompleteWidths(Entity& polyline) {
         if (node.startWidth < 0) node.startWidth = std::max(start, 0.0);
         if (node.endWidth < 0) node.endWidth = std::max(end, 0.0);
     }
-    return hasWidths;
-}
-
-bool IsBevelLayer(const tag_LAYER_DATA& layer) {
-    return EqualsNoCase(layer.name(), "Bevel_U") || EqualsNoCase(layer.name(), "Bevel_L");
+    const auto isWide = [](const tag_VERTEX_NODE& node) { return node.startWidth > 0 || node.endWidth > 0; };
+    return polyline.IsThick() ? std::ranges::any_of(polyline.nodes, isWide) : hasWidths;
 }
 
 std::vector<PolylineSegment> SegmentsOf(const Nodes& nodes, ChainEnds ends, int arcSegments) {

@@ -10,7 +10,7 @@ class TTsrnBase;
 namespace tsrn::dxf {
 
 struct PolylinePlace {
-    const tag_LAYER_DATA& layer;
+    const tag_LAYER_DATA* layer;  ///< Null when it names none.
     bool inAnonymousBlock;
 };
 

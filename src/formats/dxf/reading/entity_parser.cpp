@@ -5,6 +5,8 @@
 namespace tsrn::dxf {
 namespace {
 
+constexpr int kFaceCorners = 4;
+
 /// The item of `values` that a code stands for, where `firstCode` stands for the first; null for any other code.
 template <class Array>
 auto* ItemForCode(Array& values, int firstCode, int code) {
@@ -52,6 +54,13 @@ void ReadEntityField(const GroupReader& groups, Entity& entity) {
     if (double* angle = ItemForCode(entity.angles, group::kAngle, code)) *angle = groups.real();
     if (int* integer = ItemForCode(entity.integers, group::kInteger, code))
         *integer = static_cast<std::uint16_t>(groups.integer());
+}
+
+void ReadOwnFields(GroupReader& groups, Entity& entity) {
+    while (groups.NextField()) {
+        if (groups.code() == group::kEmbeddedObject) return groups.SkipFields();
+        ReadEntityField(groups, entity);
+    }
 }
 
 /// The groups that a VERTEX and a point of an LWPOLYLINE share. False for any other.
@@ -120,7 +129,7 @@ int PointsAtElevation(EntityCode code) {
         case Line3d: return 2;
         case Trace:
         case Solid:
-        case Face3d: return 4;
+        case Face3d: return kFaceCorners;
         default: return 0;
     }
 }
@@ -148,9 +157,9 @@ bool ReadEntity(GroupReader& groups, Entity& entity) {
     } else if (entity.code == EntityCode::Unknown) {
         groups.SkipFields();
     } else {
-        while (groups.NextField()) ReadEntityField(groups, entity);
+        ReadOwnFields(groups, entity);
     }
-    if (!entity.hasFourthPoint && PointsAtElevation(entity.code) == 4) entity.points[3] = entity.points[2];
+    if (!entity.hasFourthPoint && PointsAtElevation(entity.code) == kFaceCorners) entity.points[3] = entity.points[2];
     ApplyElevation(entity);
     return complete && groups.AtStart();
 }

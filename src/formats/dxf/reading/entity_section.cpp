@@ -201,9 +201,7 @@ void EntitySections::Convert(Entity& entity, const PieceKey& key, tag_DXF_DATA& 
             if (entity.IsPolygonMesh()) return ConvertPolygonMesh(state_, budget_, entity, work);
             if (entity.IsPolyface()) return ConvertPolyfaceMesh(state_, entity, work);
             [[fallthrough]];
-        case LwPolyline:
-            if (key.layer) ConvertPolyline(state_, entity, {*key.layer, IsAnonymous(block_)}, work);
-            return;
+        case LwPolyline: return ConvertPolyline(state_, entity, {key.layer, IsAnonymous(block_)}, work);
         default: return;
     }
 }

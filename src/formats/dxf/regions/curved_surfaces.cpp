@@ -18,7 +18,7 @@ Geometry LoftTwoLoops(const Loop& first, const Loop& second) {
     constexpr std::size_t kFewestColumns = 4;
     const Loops rims = first.size() > second.size() ? Loops{first, second} : Loops{second, first};
     if (rims[0].size() < kFewestColumns) return {};
-    AxisLoops framed = ComputeAxisFrame(rims, BoxAround(rims[0]).Center(), BoxAround(rims[1]).Center());
+    AxisLoops framed = ComputeAxisFrame(rims, LoopBoxCentre(rims[0]), LoopBoxCentre(rims[1]));
     for (AxisLoop& rim : framed) StartLoopAtSmallestAngle(rim);
     const AxisLoop& larger = framed[0];
     const AxisLoop& smaller = framed[1];

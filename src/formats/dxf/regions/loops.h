@@ -24,6 +24,9 @@ Loop PositionsOf(const Geometry& outline);
 Loop AllPointsOf(const Loops& loops);
 
 Box BoxAround(std::span<const Vec3> points);
+inline Vec3 LoopBoxCentre(const Loop& loop) {
+    return BoxAround(loop).Center();
+}
 /// Whether `inner` sticks out of `outer` by less than 1.
 bool NearlyContains(const Box& outer, const Box& inner);
 

@@ -83,10 +83,14 @@ Geometry BuildRegionSurface(TTsrnBase& state, const Loops& loops, const std::vec
     return loops.size() == 2 ? LoftTwoLoops(loops[0], loops[1]) : FillSeamedSurface(state, loops);
 }
 
-void BuildRegion(TTsrnBase& state, RegionBlock& region) {
+void SimplifyRegionOutlines(RegionBlock& region) {
     for (RegionPiece& piece : region.pieces) {
         if (piece.isPolyline) SimplifyOutline(piece.outline);
     }
+}
+
+void BuildRegion(TTsrnBase& state, RegionBlock& region) {
+    SimplifyRegionOutlines(region);
     SnapOutlineEnds(region.pieces);
 
     tag_DXF_DATA& record = *region.record;

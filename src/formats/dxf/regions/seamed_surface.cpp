@@ -12,12 +12,12 @@ namespace {
 using RimPair = std::pair<std::size_t, std::size_t>;
 
 AxisLoops FrameBetween(const Loops& loops, RimPair rims) {
-    return ComputeAxisFrame(loops, BoxAround(loops[rims.first]).Center(), BoxAround(loops[rims.second]).Center());
+    return ComputeAxisFrame(loops, LoopBoxCentre(loops[rims.first]), LoopBoxCentre(loops[rims.second]));
 }
 
 /// A cheap test that spares most pairs the whole one: whether each loop starts at a height between the two.
 bool LoopsStartBetween(const Loops& loops, RimPair rims) {
-    const Vec3 axis = NormalizeVector(BoxAround(loops[rims.second]).Center() - BoxAround(loops[rims.first]).Center());
+    const Vec3 axis = NormalizeVector(LoopBoxCentre(loops[rims.second]) - LoopBoxCentre(loops[rims.first]));
     const auto heightOf = [&](const Vec3& point) { return Vec3{0, 0, Dot(point, axis)}; };
     BoxBuilder ofRims;
     for (const std::size_t rim : {rims.first, rims.second}) {

@@ -48,11 +48,11 @@ void ChooseLineEnd(TTsrnBase& state) {
     }
 }
 
-void WriteEntitiesOfMode(TTsrnBase& state, GroupWriter& groups, bool mergedLayers, const XyzGridView& grid) {
+void WriteEntitiesOfMode(TTsrnBase& state, GroupWriter& groups, bool mergedLayers) {
     switch (state.model().dxfMode) {
         case DxfMode::None: return WriteModelEntities(state, groups, mergedLayers);
         case DxfMode::DxfToDxf: return WriteSavedEntities(state, groups);
-        case DxfMode::Xyz: return WriteXyzPolylineMesh(groups, grid);
+        case DxfMode::Xyz: return WriteXyzPolylineMesh(groups, state.model().xyzGrid);
         case DxfMode::Outlines: return WriteOutlinesAsDxf(groups, state.model().dxfDataList);
         case DxfMode::Contours: state.RunDemIntervalDialog(); return WriteContourLines(state, groups);
     }
@@ -60,9 +60,9 @@ void WriteEntitiesOfMode(TTsrnBase& state, GroupWriter& groups, bool mergedLayer
 
 }  // namespace
 
-void WriteDrawing(TTsrnBase& state, const std::string& path, const XyzGridView& grid) {
+void WriteDrawing(TTsrnBase& state, const std::string& path) {
     const tag_OBJECT_DATA& model = state.model();
-    if (model.dxfDataList.empty() && grid.points.empty()) return;
+    if (model.dxfDataList.empty() && model.xyzGrid.points.empty()) return;
     OfferToDivideLayers(state);
     ChooseLineEnd(state);
     const auto out = state.OpenFileForWrite(path);
@@ -88,7 +88,7 @@ void WriteDrawing(TTsrnBase& state, const std::string& path, const XyzGridView& 
     if (hasTables && (isCopy || model.dxfMode == DxfMode::None))
         section("TABLES", [&] { WriteTables(state, groups, mergedLayers || model.hasLandscape); });
     if (hasTables && isCopy && !model.dxfBlocks.empty()) section("BLOCKS", [&] { WriteSavedBlocks(state, groups); });
-    section("ENTITIES", [&] { WriteEntitiesOfMode(state, groups, mergedLayers, grid); });
+    section("ENTITIES", [&] { WriteEntitiesOfMode(state, groups, mergedLayers); });
     groups.Start("EOF");
     out->Close();
 }

@@ -194,9 +194,8 @@ void WriteModelEntities(TTsrnBase& state, GroupWriter& groups, bool mergedLayers
 }
 
 void WriteXyzPolylineMesh(GroupWriter& groups, const XyzGridView& grid) {
-    if (grid.points.empty()) return;
     const LayerEntities entities(groups, "XYZ");
-    entities.StartMesh(kPolygonMesh, grid.size.rows, grid.size.columns);
+    entities.StartMesh(kPolygonMesh, grid.rows, grid.columns);
     for (const Vec3& point : grid.points) entities.Vertex(point, kPolygonMeshVertex);
     entities.EndPolyline();
 }

@@ -1,9 +1,12 @@
 // Entities made from geometry.
 #pragma once
 
-#include "core/geometry_record.h"
-#include "formats/dxf/dxf_engine.h"
+#include "core/dxf_tables.h"
 #include "formats/dxf/writing/group_writer.h"
+
+namespace tsrn {
+class TTsrnBase;
+}
 
 namespace tsrn::dxf {
 
@@ -11,6 +14,7 @@ namespace tsrn::dxf {
 /// layer's pen.
 void WriteModelEntities(TTsrnBase& state, GroupWriter& groups, bool mergedLayers);
 
+/// On the layer "XYZ", and unscaled.
 void WriteXyzPolylineMesh(GroupWriter& groups, const XyzGridView& grid);
 
 /// Each outline as a closed polyline through its vertices in their order.
