@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "core/angles.h"
-#include "core/matrix.h"
 #include "processing/face_normals.h"
 
 namespace tsrn {
@@ -30,10 +29,14 @@ void TurnAbout(Geometry& record, const Vec3& center, const Matrix4& rotation) {
 
 }  // namespace
 
-Vec3 OrientRecordToDirection(Geometry& record, const Vec3& center, const Vec3& direction) {
+Matrix4 RotationOntoZ(const Vec3& direction) {
     const Vec3 angles = AnglesOntoZ(NormalizeXYZ(direction));
-    TurnAbout(record, center, Mat4RotateX(-angles.x) * Mat4RotateY(-angles.y));
-    return angles;
+    return Mat4RotateX(-angles.x) * Mat4RotateY(-angles.y);
+}
+
+Vec3 OrientRecordToDirection(Geometry& record, const Vec3& center, const Vec3& direction) {
+    TurnAbout(record, center, RotationOntoZ(direction));
+    return AnglesOntoZ(NormalizeXYZ(direction));
 }
 
 void RotateRecordAboutPoint(Geometry& record, const Vec3& center, const Vec3& degrees) {

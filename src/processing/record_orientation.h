@@ -2,8 +2,12 @@
 #pragma once
 
 #include "core/geometry.h"
+#include "core/matrix.h"
 
 namespace tsrn {
+
+/// The turn about the origin after which `direction` points along +Z.
+Matrix4 RotationOntoZ(const Vec3& direction);
 
 /// Turns the record about `center` until `direction` points along +Z, and returns the X and Y angles used, in degrees.
 Vec3 OrientRecordToDirection(Geometry& record, const Vec3& center, const Vec3& direction);

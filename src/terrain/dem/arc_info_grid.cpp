@@ -26,6 +26,12 @@ Decimal WrittenCellSize(double size) {
     return size < kUsual.Tolerance() / 2 ? NumberFormat{.decimals = kMaxDecimals}(size) : kUsual(size);
 }
 
+/// A grid of floats may spell its voids "nan".
+float TakeArcInfoHeight(WordScanner& words, float noData) {
+    const std::string_view word = words.Word();
+    return word.empty() || EndsWithNoCase(word, "nan") ? noData : TextToFloat(word);
+}
+
 class ArcInfoHeader {
 public:
     ArcInfoGrid grid;
@@ -55,7 +61,7 @@ private:
         } else if (is("cellsize")) {
             grid.cellSize = std::min(words.Double(), kLargestDemSpacing);
         } else if (is("NODATA_value")) {
-            grid.noData = words.Float();
+            grid.noData = TakeArcInfoHeight(words, grid.noData);
         } else if (is("xllcenter") || is("xllcorner")) {
             originX_ = is("xllcenter") ? Origin::Center : Origin::Corner;
         } else if (is("yllcenter") || is("yllcorner")) {
@@ -106,7 +112,7 @@ void TRwdem::ReadArcInfoAscii(const InputFile& file) {
     ReadProgress progress(state(), file.bytes());
     for (int row = grid.rows - 1; row >= 0; --row) {
         if (!progress.Continue(AsBytes(heights.rest()))) return;
-        for (float& height : landscape->Row(row)) height = heights.atEnd() ? grid.noData : heights.Float();
+        for (float& height : landscape->Row(row)) height = TakeArcInfoHeight(heights, grid.noData);
     }
 
     grid.range = ValidHeightRange(*landscape, grid.noData);

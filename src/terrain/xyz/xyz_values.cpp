@@ -4,6 +4,11 @@
 #include "io/input_file.h"
 
 namespace tsrn {
+namespace {
+
+constexpr CharSet kTitleSeparators(",; \t");
+
+}  // namespace
 
 bool StartsWithColumnTitles(std::string_view text) {
     text = WithoutByteOrderMark(text);
@@ -12,8 +17,10 @@ bool StartsWithColumnTitles(std::string_view text) {
 
 std::string_view WithoutColumnTitles(std::string_view text) {
     text = WithoutByteOrderMark(text);
-    if (StartsWithColumnTitles(text)) NextToken(text, "\r\n");
-    return text;
+    std::string_view rest = text;
+    WordScanner titles(NextToken(rest, "\r\n"), kTitleSeparators);
+    const auto follows = [&](std::string_view title) { return EqualsNoCase(titles.Word(), title); };
+    return follows("X") && follows("Y") && follows("Z") && titles.atEnd() ? rest : text;
 }
 
 std::string_view WithoutLetter(std::string_view word, std::string_view letters) {

@@ -14,6 +14,7 @@ class InputFile;
 
 /// True when the first line that is not empty is "X,Y,Z".
 bool StartsWithColumnTitles(std::string_view text);
+/// Also takes off titles that are separated by blanks or semicolons.
 std::string_view WithoutColumnTitles(std::string_view text);
 
 /// The values of an XYZ file one after the other, whether text or binary. They end early when the user aborts.

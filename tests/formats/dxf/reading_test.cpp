@@ -47,7 +47,10 @@ TEST_F(DxfReading, ReadsEachBasicEntityWithAnyLineEnd) {
 
 TEST_F(DxfReading, KeepsWhatIsIntactAndNeedsEntities) {
     EXPECT_EQ(ReadDrawing(Section("HEADER", "9 $ACADVER 1 AC1009") + Section("BLOCKS", Block("B", kUnitLine))), 0);
+    const ScriptedUser user;
     EXPECT_EQ(ReadDrawing(Section("ENTITIES", "0 3DSOLID 8 A")), 0);
+    g_TsrnBase->ReadFile(Path("in.dxf"));
+    EXPECT_THAT(user.messages, ElementsAre(testing::HasSubstr("ACIS entities that are NOT converted")));
     const std::string cut = "0\nSECTION\n2\nENTITIES\n0\nLINE\n11\n1\n0\nLINE\n21\n1\n";
     ASSERT_EQ(Tsrn_Read(TSRN_READ_DXF, WriteFile("cut.dxf", cut).c_str(), 1), 1);
     EXPECT_EQ(Snapshot().layer("UNKNOWN").lines.size(), 1u);

@@ -62,6 +62,15 @@ TEST_F(DxfRegions, APatchOfACylinderMayLieAcrossTheSeam) {
         x);
     EXPECT_NEAR(Fill(patch).area(), 8 * kSide * 6, 0.01);
     EXPECT_NEAR(Fill(patch + Window(-22.5, 2, 4)).area(), 8 * kSide * 6 - 4 * kSide * 2, 0.01);
+
+    // Without arcs the axis comes from circles through the polylines.
+    const auto rim = [&](double z) {
+        std::vector<Point> points;
+        for (int corner = -4; corner <= 4; ++corner)
+            points.push_back({kRadius * std::cos(ToRadians(kStep * corner)), z, kRadius * std::sin(ToRadians(kStep * corner))});
+        return Polyline("70 8", points) + Polyline("70 8", {{x, 0, z == 0 ? x : -x}, {x, 6, z == 0 ? x : -x}});
+    };
+    EXPECT_NEAR(Fill(rim(0) + rim(6)).area(), 8 * kSide * 6, 0.01);
 }
 
 TEST_F(DxfRegions, APipeIsFilledAroundItsHoles) {

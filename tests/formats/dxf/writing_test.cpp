@@ -181,6 +181,15 @@ TEST_F(DxfWriting, TheContoursOfAConeAreCircles) {
     EXPECT_THAT(AsWords(part), testing::EndsWith("0 SEQEND 8 Landscape 0 ENDSEC 0 EOF"));
 }
 
+TEST_F(DxfWriting, LevelsMayLieCloserThanFloatsCanTell) {
+    constexpr double kHigh = 1 << 26;
+    BuildLandscape(3, 4, [](int column, int) { return kHigh + 16 * column; });
+    Write(TSRN_WRITE_DXF_CONTOURS);
+    std::set<double> levels;
+    for (const auto& [from, to] : ReadBack().lines) levels.insert(from[2] - kHigh);
+    EXPECT_THAT(levels, ElementsAre(0, 8, 16, 24, 32));
+}
+
 TEST_F(DxfWriting, AFullDiskLeavesNoContourFile) {
     BuildLandscape(200, 200, [](int column, int row) { return column + 0.3 * row; });
     rlimit usual{};
@@ -223,16 +232,25 @@ TEST_F(DxfWriting, ACopiedDrawingFollowsTheRelease) {
               HasSubstr("70 128 71 1 72 -1 73 0 74 0")));
 }
 
+TEST_F(DxfWriting, LevelEntitiesOfACopiedDrawingAreFlattened) {
+    ReadForCopy(Section("ENTITIES", "0 POINT 8 A 30 2 50 9 0 ARC 8 A 40 3 51 90 230 -1 0 SOLID 8 A 38 4 11 1 22 1 "
+                                    "0 SHAPE 8 A 30 5 40 2 2 S 41 3"));
+    EXPECT_THAT(Copy(DxfOptions::Release::R10Flatland),
+                AllOf(HasSubstr("0 POINT 8 A 38 2 10 0 20 0 50 9 0 ARC 8 A 10 0 20 0 30 0 40 3 50 0 51 90 210 0.0"),
+                      HasSubstr("0 SOLID 8 A 38 4 10 0 20 0 11 1 21 0 12 0 22 1 13 0 23 1 "
+                                "0 SHAPE 8 A 38 5 10 0 20 0 40 2 2 S 41 3 0 ENDSEC")));
+}
+
 TEST_F(DxfWriting, ACopiedDrawingKeepsItsTablesBlocksAndAttributes) {
     ReadForCopy(
-        Section("TABLES", "0 LTYPE 2 DASH 3 d 73 2 49 1 49 -2 49 3 0 LTYPE 2 IDLE 0 STYLE 2 Fancy 3 f.shx 41 1") +
+        Section("TABLES", "0 LTYPE 2 DASH 3 d 70 64 72 65 40 3 73 2 49 1 49 -2 49 3 0 LTYPE 2 IDLE 0 STYLE 2 Fancy 3 f.shx 41 1 40 2 42 3 50 4 71 6") +
         Section("BLOCKS", Block("B", "0 CIRCLE 8 0 6 DASH 40 2 0 INSERT 8 0 2 B")) +
         Section("ENTITIES",
                 "0 INSERT 8 A 66 1 2 B 42 2 0 ATTRIB 8 A 1 v 2 TAG 7 Fancy 0 SEQEND 0 INSERT 8 A 2 Missing 0 DIMENSION "
                 "8 A 2 B"));
     EXPECT_THAT(
         Copy(DxfOptions::Release::R10),
-        AllOf(HasSubstr("2 DASH 70 0 3 d 72 0 73 2 40 0 49 1 49 -2 0 LTYPE 2 CONTINUOUS"), HasSubstr("3 f.shx"),
+        AllOf(HasSubstr("2 DASH 70 64 3 d 72 65 73 2 40 3 49 1 49 -2 0 LTYPE 2 CONTINUOUS"), HasSubstr("2 Fancy 70 0 40 2 41 1 50 4 71 6 42 3 3 f.shx"),
               HasSubstr("0 BLOCK 8 0 2 B 70 0 10 0 20 0 30 0 0 CIRCLE 8 0 6 DASH 10 0 20 0 30 0 40 2 0 ENDBLK"),
               HasSubstr(
                   "0 INSERT 8 A 66 1 2 B 10 0 20 0 30 0 42 2 0 ATTRIB 8 A 10 0 20 0 30 0 40 0 1 v 2 TAG 70 0 7 Fancy "

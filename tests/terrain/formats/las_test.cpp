@@ -2,6 +2,7 @@
 #include "processing/writing/cloud_color_layers.h"
 #include "support/gl_picture.h"
 #include "support/model_snapshot.h"
+#include "terrain/las/las_engine.h"
 #include "terrain_file_test.h"
 
 namespace tsrn::test {
@@ -45,6 +46,12 @@ TEST_F(LasTest, ColoursByHeightWithoutRealColours) {
         EXPECT_EQ(ColorOf(0).color, ToRgb(BuiltInDemColorMap()[5]));
         EXPECT_EQ(ColorOf(1).color, ToRgb(BuiltInDemColorMap()[243]));
     }
+}
+
+TEST_F(LasTest, IsNotWritten) {
+    ASSERT_TRUE(Load(TSRN_READ_LAS, "a.las", LasFile(4, 6, 30)));
+    g_TsrnBase->engine<TRwlas>().Write(Path("b.las"));
+    EXPECT_THAT(user.messages, testing::ElementsAre("Writing LiDAR file: Not currently supported."));
 }
 
 TEST_F(LasTest, TheViewShowsTheColours) {

@@ -74,6 +74,8 @@ TEST_F(RawGridsTest, ReadsAClipOfColumnsFromTheNorthBehindAHeader) {
         for (const char* choice : {"Motorola", "NW Corner", "Column", "Read Clip", "Use NoData"}) dialog.Click(choice);
         dialog.Type("Bytes To Skip", "3");
         dialog.Type("Columns", "4");
+        dialog.Click("Calculate Rows");
+        EXPECT_EQ(dialog.Text("Points1"), "12");
         dialog.Click("Set Clip to Full Size");
         dialog.Type("FromRow", "2");
         dialog.Type("FromColumn", "2");

@@ -31,6 +31,7 @@ TEST_F(ScansTest, TheOrderOfTheSamplesDoesNotMatter) {
              "0 2 7 1 2 8 2 2 9  0 1 4 1 1 5 2 1 6  0 0 1 1 0 2 2 0 3",         // towards smaller y
              "0 0 1 0 1 4 0 2 7  1 0 2 1 1 5 1 2 8  2 0 3 2 1 6 2 2 9",         // by columns
              "0 5 0  0 0 1 2 0 3 1 0 2  0 1 4 1 1 5 2 1 6  0 2 7 1 2 8 2 2 9",  // a stray start, a shuffled row
+             "X Y Z\n0 0 1 0 1 4 0 2 7  1 0 2 1 1 5 1 2 8  2 0 3 2 1 6 2 2 9",  // under titles
          }) {
         EXPECT_TRUE(SameGeometry(Scan(text), raster)) << text;
     }

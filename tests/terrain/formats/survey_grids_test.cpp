@@ -1,4 +1,5 @@
 // Grids that state their own size and units: ArcInfo, USGS DEM, MicroDEM and SDTS.
+#include "core/state.h"
 #include "support/sample_landscape.h"
 #include "terrain_file_test.h"
 
@@ -18,6 +19,21 @@ TEST_F(SurveyGridsTest, AnArcInfoGridIsBroughtToMetres) {
                      "NCOLS 2\nnrows\t2\nxllcorner 5\n\nyllcorner 6\ncellsize 3\nNODATA_value -1\n200\t-1 100\n1e3 7"));
     EXPECT_EQ(LoadedHeights(), (Heights{{100 * 0.3048f, 1000 * 0.3048f}, {200 * 0.3048f, 100 * 0.3048f}}));
     EXPECT_EQ(Spacing(), std::pair(90.0, 90.0));
+}
+
+TEST_F(SurveyGridsTest, ArcInfoVoidsMayBeSpeltNan) {
+    ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "a.asc",
+                     "ncols 2\nnrows 2\nxllcorner 0\nyllcorner 0\ncellsize 1\nNODATA_value nan\n0 5\n-nan 7"));
+    EXPECT_EQ(LoadedHeights(), (Heights{{7, 7}, {0, 5}}));
+}
+
+TEST_F(SurveyGridsTest, WhatCannotBeReadIsExplainedUnlessTheHostAsked) {
+    for (const auto& [format, name] : {std::pair{TSRN_READ_MICRODEM, "a.dem"}, {TSRN_READ_ORDNANCE_SURVEY, "a.ntf"}}) {
+        EXPECT_FALSE(Load(format, name, "*MICRODEM packed\n"));
+        g_TsrnBase->ReadFile(Path(name));
+    }
+    EXPECT_THAT(user.dialogCaptions, testing::ElementsAre("Read MicroDem File"));
+    EXPECT_THAT(user.messages, testing::ElementsAre("Read Ordnace Survey DTM File: Not currently supported."));
 }
 
 TEST_F(SurveyGridsTest, AnArcInfoHeaderMustBeWholeAndCredible) {
@@ -90,6 +106,16 @@ std::string MicroDemFile(int columns, int rows, const std::string& heights) {
     file.resize(200);
     file[100 + 2 + 39] = file[100 + 2 + 50] = 1;
     return file + heights;
+}
+
+TEST_F(SurveyGridsTest, TheUsgsGroundUnitGivesTheSpacing) {
+    constexpr std::size_t kUnitDigit = 533;
+    for (const auto& [unit, spacing] : {std::pair{'0', 30.0}, {'1', 9.144}, {'3', 900.0}}) {
+        std::string file = UsgsFile("", 0);
+        file[kUnitDigit] = unit;
+        ASSERT_TRUE(Load(TSRN_READ_USGS_DEM, "a.dem", file));
+        EXPECT_DOUBLE_EQ(Spacing().first, spacing);
+    }
 }
 
 TEST_F(SurveyGridsTest, MicroDemAppliesItsUnitsAndAsksOnlyAboutLargeGrids) {

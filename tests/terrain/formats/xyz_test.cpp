@@ -74,6 +74,8 @@ TEST_F(XyzTest, TheDialogDescribesAndClipsAPlainGrid) {
         dialog.Type("FromRow", "2");
         dialog.Type("FromColumn", "-1");
         dialog.Type("ToColumn", "2");
+        dialog.Click("Update");
+        EXPECT_EQ(dialog.Text("Points2"), "4");
     });
     ASSERT_TRUE(Load(TSRN_READ_XYZ, "a.xyz", "X,Y,Z\n" + Grid(true, TextPoint)));
     EXPECT_TRUE(HasBounds(Snapshot(), {0, 1, 5}, {1, 2, 11}));

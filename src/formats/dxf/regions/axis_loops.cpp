@@ -21,16 +21,12 @@ int QuadrantOf(double angle) {
 }  // namespace
 
 AxisLoops ComputeAxisFrame(const Loops& loops, const Vec3& origin, const Vec3& towards) {
-    Geometry turned;
-    for (const Vec3& point : AllPointsOf(loops)) turned.AddVertex(point - origin);
-    OrientRecordToDirection(turned, {}, towards - origin);
-
+    const Matrix4 rotation = RotationOntoZ(towards - origin);
     AxisLoops framed;
-    int vertex = 0;
     for (const Loop& loop : loops) {
         framed.emplace_back();
         for (const Vec3& point : loop) {
-            const Vec3& local = turned.vertices[vertex++].position;
+            const Vec3 local = rotation * (point - origin);
             framed.back().push_back({point, local, AngleAboutZ(local)});
         }
     }

@@ -2,9 +2,9 @@
 
 #include "core/angles.h"
 #include "core/plane.h"
-#include "core/vector_maths.h"
 #include "formats/dxf/regions/axis_loops.h"
 #include "formats/dxf/regions/regions.h"
+#include "processing/record_orientation.h"
 
 namespace tsrn::dxf {
 namespace {
@@ -15,32 +15,18 @@ AxisLoops FrameBetween(const Loops& loops, RimPair rims) {
     return ComputeAxisFrame(loops, LoopBoxCentre(loops[rims.first]), LoopBoxCentre(loops[rims.second]));
 }
 
-/// A cheap test that spares most pairs the whole one: whether each loop starts at a height between the two.
-bool LoopsStartBetween(const Loops& loops, RimPair rims) {
-    const Vec3 axis = NormalizeVector(LoopBoxCentre(loops[rims.second]) - LoopBoxCentre(loops[rims.first]));
-    const auto heightOf = [&](const Vec3& point) { return Vec3{0, 0, Dot(point, axis)}; };
-    BoxBuilder ofRims;
-    for (const std::size_t rim : {rims.first, rims.second}) {
-        for (const Vec3& point : loops[rim]) ofRims.Add(heightOf(point));
-    }
-    return std::ranges::all_of(loops, [&, heights = ofRims.box()](const Loop& loop) {
-        return NearlyContains(heights, {heightOf(loop.front()), heightOf(loop.front())});
-    });
-}
-
 /// Whether all other loops lie between the two, seen along the line that joins those.
 bool LoopsBetween(const Loops& loops, RimPair rims) {
-    if (!LoopsStartBetween(loops, rims)) return false;
-    const AxisLoops framed = FrameBetween(loops, rims);
+    const Matrix4 rotation = RotationOntoZ(LoopBoxCentre(loops[rims.second]) - LoopBoxCentre(loops[rims.first]));
     BoxBuilder ofRims;
-    BoxBuilder ofAll;
-    for (std::size_t index = 0; index < framed.size(); ++index) {
-        for (const AxisPoint& point : framed[index]) {
-            ofAll.Add(point.local);
-            if (index == rims.first || index == rims.second) ofRims.Add(point.local);
-        }
+    for (const std::size_t rim : {rims.first, rims.second}) {
+        for (const Vec3& point : loops[rim]) ofRims.Add(rotation * point);
     }
-    return NearlyContains(ofRims.box(), ofAll.box());
+    const auto isBetween = [&, box = ofRims.box()](const Vec3& point) {
+        const Vec3 local = rotation * point;
+        return NearlyContains(box, {local, local});
+    };
+    return std::ranges::all_of(loops, [&](const Loop& loop) { return std::ranges::all_of(loop, std::cref(isBetween)); });
 }
 
 /// A flat loop is a rim.
