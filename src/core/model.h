@@ -78,7 +78,7 @@ struct tag_OBJECT_DATA : LastingModelData {
     std::list<tag_DXF_STYLE> dxfStyles;
     std::list<tag_DXF_LTYPE> dxfLtypes;
     DxfMode dxfMode = DxfMode::None;
-    XyzGridView xyzGrid;  ///< Empty in any mode but `Xyz`.
+    XyzGridView xyzGrid;            ///< Empty in any mode but `Xyz`.
     bool readAsPointCloud = false;  ///< A DXF file is read for its points alone.
     bool extrusionMode = false;     ///< The outlines of a DXF file are extruded once it is read.
     bool noFill = false;            ///< They are extruded as they are, without being simplified.

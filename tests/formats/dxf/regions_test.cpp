@@ -67,7 +67,8 @@ TEST_F(DxfRegions, APatchOfACylinderMayLieAcrossTheSeam) {
     const auto rim = [&](double z) {
         std::vector<Point> points;
         for (int corner = -4; corner <= 4; ++corner)
-            points.push_back({kRadius * std::cos(ToRadians(kStep * corner)), z, kRadius * std::sin(ToRadians(kStep * corner))});
+            points.push_back(
+                {kRadius * std::cos(ToRadians(kStep * corner)), z, kRadius * std::sin(ToRadians(kStep * corner))});
         return Polyline("70 8", points) + Polyline("70 8", {{x, 0, z == 0 ? x : -x}, {x, 6, z == 0 ? x : -x}});
     };
     EXPECT_NEAR(Fill(rim(0) + rim(6)).area(), 8 * kSide * 6, 0.01);
@@ -125,7 +126,8 @@ TEST_F(DxfRegions, ASharedOutlineTakesTheVerticesOfItsFirstUse) {
 TEST_F(DxfRegions, OutlinesThatLookAlikeAreNotAllCompared) {
     std::string blocks;
     for (double reach = 1; reach <= 20000; ++reach)
-        blocks += Block(fmt::format("*U{}", reach), Polyline("", {{0, 0, 0}, {reach, 1, 0}, {-reach, 1, 0}, {0, 2, 0}}));
+        blocks +=
+            Block(fmt::format("*U{}", reach), Polyline("", {{0, 0, 0}, {reach, 1, 0}, {-reach, 1, 0}, {0, 2, 0}}));
     EXPECT_TRUE(HasBounds(Read("0 INSERT 8 A 2 *U999", blocks), {-999, 0, 0}, {999, 2, 0}));
 }
 

@@ -233,8 +233,9 @@ TEST_F(DxfWriting, ACopiedDrawingFollowsTheRelease) {
 }
 
 TEST_F(DxfWriting, LevelEntitiesOfACopiedDrawingAreFlattened) {
-    ReadForCopy(Section("ENTITIES", "0 POINT 8 A 30 2 50 9 0 ARC 8 A 40 3 51 90 230 -1 0 SOLID 8 A 38 4 11 1 22 1 "
-                                    "0 SHAPE 8 A 30 5 40 2 2 S 41 3"));
+    ReadForCopy(Section("ENTITIES",
+                        "0 POINT 8 A 30 2 50 9 0 ARC 8 A 40 3 51 90 230 -1 0 SOLID 8 A 38 4 11 1 22 1 "
+                        "0 SHAPE 8 A 30 5 40 2 2 S 41 3"));
     EXPECT_THAT(Copy(DxfOptions::Release::R10Flatland),
                 AllOf(HasSubstr("0 POINT 8 A 38 2 10 0 20 0 50 9 0 ARC 8 A 10 0 20 0 30 0 40 3 50 0 51 90 210 0.0"),
                       HasSubstr("0 SOLID 8 A 38 4 10 0 20 0 11 1 21 0 12 0 22 1 13 0 23 1 "
@@ -243,14 +244,17 @@ TEST_F(DxfWriting, LevelEntitiesOfACopiedDrawingAreFlattened) {
 
 TEST_F(DxfWriting, ACopiedDrawingKeepsItsTablesBlocksAndAttributes) {
     ReadForCopy(
-        Section("TABLES", "0 LTYPE 2 DASH 3 d 70 64 72 65 40 3 73 2 49 1 49 -2 49 3 0 LTYPE 2 IDLE 0 STYLE 2 Fancy 3 f.shx 41 1 40 2 42 3 50 4 71 6") +
+        Section("TABLES",
+                "0 LTYPE 2 DASH 3 d 70 64 72 65 40 3 73 2 49 1 49 -2 49 3 0 LTYPE 2 IDLE 0 STYLE 2 Fancy 3 f.shx 41 1 "
+                "40 2 42 3 50 4 71 6") +
         Section("BLOCKS", Block("B", "0 CIRCLE 8 0 6 DASH 40 2 0 INSERT 8 0 2 B")) +
         Section("ENTITIES",
                 "0 INSERT 8 A 66 1 2 B 42 2 0 ATTRIB 8 A 1 v 2 TAG 7 Fancy 0 SEQEND 0 INSERT 8 A 2 Missing 0 DIMENSION "
                 "8 A 2 B"));
     EXPECT_THAT(
         Copy(DxfOptions::Release::R10),
-        AllOf(HasSubstr("2 DASH 70 64 3 d 72 65 73 2 40 3 49 1 49 -2 0 LTYPE 2 CONTINUOUS"), HasSubstr("2 Fancy 70 0 40 2 41 1 50 4 71 6 42 3 3 f.shx"),
+        AllOf(HasSubstr("2 DASH 70 64 3 d 72 65 73 2 40 3 49 1 49 -2 0 LTYPE 2 CONTINUOUS"),
+              HasSubstr("2 Fancy 70 0 40 2 41 1 50 4 71 6 42 3 3 f.shx"),
               HasSubstr("0 BLOCK 8 0 2 B 70 0 10 0 20 0 30 0 0 CIRCLE 8 0 6 DASH 10 0 20 0 30 0 40 2 0 ENDBLK"),
               HasSubstr(
                   "0 INSERT 8 A 66 1 2 B 10 0 20 0 30 0 42 2 0 ATTRIB 8 A 10 0 20 0 30 0 40 0 1 v 2 TAG 70 0 7 Fancy "

@@ -32,8 +32,8 @@ TEST_F(SurveyGridsTest, WhatCannotBeReadIsExplainedUnlessTheHostAsked) {
         EXPECT_FALSE(Load(format, name, "*MICRODEM packed\n"));
         g_TsrnBase->ReadFile(Path(name));
     }
-    EXPECT_THAT(user.dialogCaptions, testing::ElementsAre("Read MicroDem File"));
-    EXPECT_THAT(user.messages, testing::ElementsAre("Read Ordnace Survey DTM File: Not currently supported."));
+    EXPECT_THAT(user.messages, testing::ElementsAre(testing::HasSubstr("a.dem\nis an unsupported MicroDem version."),
+                                                    "Read Ordnace Survey DTM File: Not currently supported."));
 }
 
 TEST_F(SurveyGridsTest, AnArcInfoHeaderMustBeWholeAndCredible) {

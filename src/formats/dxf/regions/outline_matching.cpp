@@ -20,11 +20,14 @@ public:
     /// Offers each item within reach to `take`, and forgets those for which that returns true.
     template <class Take>
     void TakeNear(const Vec3& point, Take take) {
-        const auto isTaken = [&](const Entry& entry) { return AreNear(entry.position, point, reach_) && take(entry.item); };
+        const auto isTaken = [&](const Entry& entry) {
+            return AreNear(entry.position, point, reach_) && take(entry.item);
+        };
         for (const double x : SlicesAround(point.x)) {
             for (const double y : SlicesAround(point.y)) {
                 for (const double z : SlicesAround(point.z)) {
-                    if (const auto cell = cells_.find({x, y, z}); cell != cells_.end()) std::erase_if(cell->second, isTaken);
+                    if (const auto cell = cells_.find({x, y, z}); cell != cells_.end())
+                        std::erase_if(cell->second, isTaken);
                 }
             }
         }
@@ -81,7 +84,8 @@ public:
         for (const Vec3& end : {vertices[0].position, vertices.back().position}) {
             byStart_.TakeNear(end + mean, [&](int index) {
                 const Original& original = originals_[index];
-                if (index < first.value_or(index + 1) && original.region != &region && SameOutline(*original.piece, piece))
+                if (index < first.value_or(index + 1) && original.region != &region &&
+                    SameOutline(*original.piece, piece))
                     first = index;
                 return false;
             });
@@ -97,7 +101,8 @@ public:
     }
 
 private:
-    /// Outlines that share start and mean can only be compared one by one. Any more stay as drawn, and are still welded.
+    /// Outlines that share start and mean can only be compared one by one. Any more stay as drawn, and are still
+    /// welded.
     static constexpr std::size_t kMostLookalikes = 32;
     static constexpr double kSumsDifferBy = 3 * kRegionTolerance;
 

@@ -26,7 +26,8 @@ bool LoopsBetween(const Loops& loops, RimPair rims) {
         const Vec3 local = rotation * point;
         return NearlyContains(box, {local, local});
     };
-    return std::ranges::all_of(loops, [&](const Loop& loop) { return std::ranges::all_of(loop, std::cref(isBetween)); });
+    return std::ranges::all_of(loops,
+                               [&](const Loop& loop) { return std::ranges::all_of(loop, std::cref(isBetween)); });
 }
 
 /// A flat loop is a rim.
