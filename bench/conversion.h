@@ -1,21 +1,19 @@
-// One conversion as a host makes it, and the line that it gets in a table of measurements.
+// One conversion as a host makes it, and the generated files that it begins with.
 #pragma once
 
+#include <filesystem>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
 
+#include "inputs/generated_file.h"
 #include "measured_process.h"
 #include "tsrn/formats.h"
 
 namespace tsrn::bench {
 
 constexpr int kNone = -1;
-constexpr int kMillion = 1'000'000;
-
-/// Growth is measured from a size that is this many times smaller.
-constexpr int kSizeStep = 4;
 
 struct Format {
     std::string_view extension;
@@ -27,20 +25,19 @@ constexpr Format kObj{".obj", TSRN_READ_WAVEFRONT, TSRN_WRITE_WAVEFRONT};
 constexpr Format kSrtm{".hgt", TSRN_READ_SRTM};
 constexpr Format kNothing{};
 
-/// What a process takes to start the library, read, write unless `to` is `kNothing`, and stop. Nothing when it fails.
-std::optional<Cost> RunConversion(const Format& from, const std::string& input, const Format& to,
-                                  const std::string& output);
+/// What a process takes to start the library, read and write `times` times, and stop. Nothing is written when `to` is
+/// `kNothing`. Nothing when it fails.
+std::optional<Cost> RunConversion(const Format& from, const std::string& input, const Format& to = kNothing,
+                                  const std::string& output = "", int times = 1);
 
 /// In the process that `RunConversion` starts, converts and tells whether that went well; nothing in any other.
 std::optional<bool> ConvertIfAsked(std::span<const std::string> arguments);
 
-/// Whether the title holds one of the words. With no words, every title is picked.
-bool IsPicked(std::string_view title, std::span<const std::string> words);
+/// The file of that format and size in a subfolder of its own, which is made when it is not there yet.
+std::filesystem::path ModelPath(const std::filesystem::path& folder, const Format& format, int size);
 
-void PrintTableHead();
-
-/// False when the work failed, missed its budget, or grew too fast from what it took at the smaller size.
-bool PrintRow(std::string_view title, std::optional<Cost> cost, std::optional<Cost> smaller,
-              std::optional<Cost> budget);
+/// The same, generated unless it is there already.
+std::filesystem::path GeneratedModel(const std::filesystem::path& folder, const Format& format, int size,
+                                     Generator generate);
 
 }  // namespace tsrn::bench

@@ -11,7 +11,7 @@
 #include "core/numbers.h"
 #include "core/scope_guard.h"
 #include "core/text.h"
-#include "generated_models.h"
+#include "inputs/meshes.h"
 #include "io/formats.h"
 #include "tsrn/tsrn.h"
 

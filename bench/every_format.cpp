@@ -1,9 +1,11 @@
 #include "every_format.h"
 
-#include <fmt/format.h>
+#include <algorithm>
 
 #include "conversion.h"
-#include "generated_models.h"
+#include "inputs/meshes.h"
+#include "inputs/scans.h"
+#include "inputs/terrain.h"
 
 namespace tsrn::bench {
 namespace {
@@ -11,37 +13,49 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr Cost kBudget{2, 600};
+constexpr Cost kGrowthOnly{kNoLimit, kNoLimit};
 
 /// A generated file that a measurement begins with.
 struct Source {
-    void (*generate)(const std::string& path, int size);
+    Generator generate;
     Format format;
-    int size;
-    std::string_view items;
+    int size = kMillion;
+    std::string_view items = "triangles";
+    int times = 1;  ///< How often a process does the work.
 };
 
-constexpr Source kMesh{WriteObjGrid, kObj, kMillion, "triangles"};
-/// For the formats whose limits hold for the whole file, so that dividing a layer does not help.
-constexpr Source kSmallMesh{WriteObjGrid, kObj, 40'000, "triangles"};
-/// A larger grid would be written at an interval, which would hide the growth.
-constexpr Source kTerrain{WriteSrtmHills, kSrtm, 600 * 600, "heights"};
-constexpr Source kNastran{WriteNastranGrid, {".bdf", TSRN_READ_NASTRAN}, kMillion, "triangles"};
-constexpr Source kTecplot{WriteTecplotGrid, {".dat", TSRN_READ_TECPLOT}, kMillion, "triangles"};
-constexpr Source kScan{WriteXyzScan, {".xyz", TSRN_READ_XYZ}, kMillion, "triangles"};
+constexpr int kTileSize = 3600 * 3600;
+constexpr int kPictureSize = 2400 * 2400;
+/// A larger grid is written at an interval, which would hide the growth.
+constexpr int kLargestWholeGrid = 600 * 600;
 
-/// The source is written in the format, and that is read back. Where the format is not written, the source is read.
-struct Subject {
+constexpr Source kMesh{WriteObjGrid, kObj};
+constexpr Source kSmallMesh{WriteObjGrid, kObj, 40'000, "triangles", 25};
+constexpr Source kLayers{WriteObjCubes, kObj, 20'000, "layers"};
+constexpr Source kFewLayers{WriteObjCubes, kObj, 3'000, "layers", 5};
+constexpr Source kLandscape{WriteSrtmHills, kSrtm, kLargestWholeGrid, "heights"};
+constexpr Source kSmallLandscape{WriteSrtmHills, kSrtm, 120 * 120, "heights", 25};
+constexpr Source kRepeatedLandscape{WriteSrtmHills, kSrtm, kLargestWholeGrid, "heights", 25};
+constexpr Source kLargeLandscape{WriteSrtmHills, kSrtm, kPictureSize, "heights"};
+
+enum class Capacity {
+    Any,
+    SmallMeshes,  ///< A layer that is too large is divided, but a landscape is not.
+    SmallFile,    ///< The limits hold for the whole file.
+};
+
+struct MeshFormat {
     std::string_view name;
     Format format;
-    Source source = kMesh;
+    Capacity capacity = Capacity::Any;
 };
 
-constexpr Subject kSubjects[] = {
+constexpr MeshFormat kMeshFormats[] = {
     {"Wavefront", {".obj", TSRN_READ_WAVEFRONT, TSRN_WRITE_WAVEFRONT}},
     {"STL text", {".stl", TSRN_READ_STL, TSRN_WRITE_STL_ASCII}},
     {"STL binary", {".stl", TSRN_READ_STL, TSRN_WRITE_STL_BINARY}},
     {"DXF", {".dxf", TSRN_READ_DXF, TSRN_WRITE_DXF}},
-    {"LightWave 1", {".lwo", TSRN_READ_LIGHTWAVE, TSRN_WRITE_LIGHTWAVE1}, kSmallMesh},
+    {"LightWave 1", {".lwo", TSRN_READ_LIGHTWAVE, TSRN_WRITE_LIGHTWAVE1}, Capacity::SmallFile},
     {"LightWave 2", {".lwo", TSRN_READ_LIGHTWAVE, TSRN_WRITE_LIGHTWAVE2}},
     {"MODO", {".lxo", TSRN_READ_MODO, TSRN_WRITE_MODO}},
     {"VideoScape", {".geo", TSRN_READ_VIDEOSCAPE, TSRN_WRITE_VIDEOSCAPE}},
@@ -54,7 +68,7 @@ constexpr Subject kSubjects[] = {
     {"Imagine 1", {".iob", TSRN_READ_IMAGINE, TSRN_WRITE_IMAGINE1}},
     {"Imagine 2", {".iob", TSRN_READ_IMAGINE, TSRN_WRITE_IMAGINE2}},
     {"Turbo Silver", {".iob", TSRN_READ_IMAGINE, TSRN_WRITE_TURBO_SILVER}},
-    {"Sculpt", {".scene", TSRN_READ_SCULPT, TSRN_WRITE_SCULPT}, kSmallMesh},
+    {"Sculpt", {".scene", TSRN_READ_SCULPT, TSRN_WRITE_SCULPT}, Capacity::SmallFile},
     {"Maya ASCII", {".ma", kNone, TSRN_WRITE_MAYA_ASCII}},
     {"RealiMation", {".rbs", TSRN_READ_REALIMATION, TSRN_WRITE_REALIMATION}},
     {"DirectX text", {".x", kNone, TSRN_WRITE_DIRECTX_ASCII}},
@@ -77,61 +91,112 @@ constexpr Subject kSubjects[] = {
     {"XGL", {".xgl", TSRN_READ_XGL, TSRN_WRITE_XGL}},
     {"ZGL", {".zgl", TSRN_READ_XGL, TSRN_WRITE_ZGL}},
     {"BMP of the view", {".bmp", kNone, TSRN_WRITE_BMP}},
-    {"Raw binary elevations", {".bin", TSRN_READ_DEM_BINARY, TSRN_WRITE_DEM_BINARY}, kTerrain},
-    {"ArcInfo grid", {".asc", TSRN_READ_ARCINFO_GRID, TSRN_WRITE_ARCINFO_GRID}, kTerrain},
-    {"VistaPro", {".dem", TSRN_READ_VISTAPRO, TSRN_WRITE_VISTAPRO}, kTerrain},
-    {"Scenery Animator", {".land", TSRN_READ_SCENERY_ANIMATOR, TSRN_WRITE_SCENERY_ANIMATOR}, kTerrain},
-    {"BMP contour map", {".bmp", TSRN_READ_BMP_TO_DEM, TSRN_WRITE_CONTOUR_MAP}, kTerrain},
-    {"DXF contour lines", {".dxf", TSRN_READ_DXF, TSRN_WRITE_DXF_CONTOURS}, kTerrain},
-    {"SRTM", kSrtm, kTerrain},
-    {"NASTRAN", kNastran.format, kNastran},
-    {"Tecplot", kTecplot.format, kTecplot},
-    {"XYZ probe scan", kScan.format, kScan},
 };
 
-struct Costs {
-    std::optional<Cost> write;
-    std::optional<Cost> read;
+struct SourcedFormat {
+    std::string_view name;
+    Source source;
+    Format format = kNothing;  ///< What the source is written as, and read back from. Without one it is only read.
 };
 
-/// Each file is generated once.
-fs::path SourceFile(const Source& source, int size, const fs::path& folder) {
-    fs::path path = folder / fmt::format("{}{}", size, source.format.extension);
-    if (!fs::exists(path)) source.generate(path, size);
-    return path;
+constexpr SourcedFormat kOtherFormats[] = {
+    {"Raw binary elevations", kRepeatedLandscape, {".bin", kNone, TSRN_WRITE_DEM_BINARY}},
+    {"ArcInfo grid", kRepeatedLandscape, {".asc", kNone, TSRN_WRITE_ARCINFO_GRID}},
+    {"VistaPro", kRepeatedLandscape, {".dem", TSRN_READ_VISTAPRO, TSRN_WRITE_VISTAPRO}},
+    {"Scenery Animator", kRepeatedLandscape, {".land", TSRN_READ_SCENERY_ANIMATOR, TSRN_WRITE_SCENERY_ANIMATOR}},
+    {"BMP contour map", kLargeLandscape, {".bmp", kNone, TSRN_WRITE_CONTOUR_MAP}},
+    {"DXF contour lines", kLargeLandscape, {".dxf", TSRN_READ_DXF, TSRN_WRITE_DXF_CONTOURS}},
+
+    {"NASTRAN", {WriteNastranGrid, {".bdf", TSRN_READ_NASTRAN}}},
+    {"Tecplot", {WriteTecplotGrid, {".dat", TSRN_READ_TECPLOT}}},
+    {"Maya RTG", {WriteRtgGrid, {".rtg", TSRN_READ_MAYA_RTG}}},
+
+    {"XYZ probe scan", {WriteXyzScan, {".xyz", TSRN_READ_XYZ}}},
+    {"GeoGratis", {WriteGeoGratisScan, {".csv", TSRN_READ_GEOGRATIS}}},
+    {"MaxNC", {WriteMaxNcScan, {".txt", TSRN_READ_MAXNC}}},
+    {"ShopBot", {WriteShopBotScan, {".sbp", TSRN_READ_SHOPBOT}}},
+    {"DXF points", {WriteDxfScan, {".dxf", TSRN_READ_DXF_POINT_CLOUD}}},
+    {"XYZ cloud", {WriteXyzCloud, {".xyz", TSRN_READ_XYZ_NO_MESH}, kMillion, "points"}},
+    {"LAS", {WriteLasCloud, {".las", TSRN_READ_LAS}, 5 * kMillion, "points"}},
+
+    {"SRTM", {WriteSrtmHills, kSrtm, kTileSize, "heights"}},
+    {"GTOPO30", {WriteSrtmHills, {".dem", TSRN_READ_GTOPO30}, kTileSize, "heights"}},
+    {"Raw binary elevations", {WriteRawHills, {".bin", TSRN_READ_DEM_BINARY}, kTileSize, "heights"}},
+    {"Text elevations", {WriteTextHills, {".txt", TSRN_READ_DEM_ASCII}, kTileSize, "heights"}},
+    {"ArcInfo grid", {WriteArcInfoHills, {".asc", TSRN_READ_ARCINFO_GRID}, kTileSize, "heights"}},
+    {"USGS DEM", {WriteUsgsHills, {".dem", TSRN_READ_USGS_DEM}, kTileSize, "heights"}},
+    {"CDED", {WriteUsgsHills, {".dem", TSRN_READ_CDED}, kTileSize, "heights"}},
+    {"MicroDEM", {WriteMicroDemHills, {".dem", TSRN_READ_MICRODEM}, kTileSize, "heights"}},
+    {"SDTS", {WriteSdtsHills, {"catd.ddf", TSRN_READ_SDTS}, kTileSize, "heights"}},
+
+    {"BMP to terrain", {WriteBmpHills, {".bmp", TSRN_READ_BMP_TO_DEM}, kTileSize, "pixels"}},
+    {"IFF to terrain", {WriteIffHills, {".iff", TSRN_READ_IFF_TO_DEM}, kTileSize, "pixels"}},
+    {"BMP to solids", {WriteBmpHills, {".bmp", TSRN_READ_BMP_TO_3D}, kTileSize, "pixels"}},
+    {"IFF to solids", {WriteIffHills, {".iff", TSRN_READ_IFF_TO_3D}, kTileSize, "pixels"}},
+};
+
+constexpr bool HasRows(std::initializer_list<int> numbers, int Format::*direction) {
+    return std::ranges::all_of(numbers, [&](int number) {
+        const auto inMesh = [&](const MeshFormat& row) { return row.format.*direction == number; };
+        const auto inOther = [&](const SourcedFormat& row) {
+            return row.format.*direction == number || row.source.format.*direction == number;
+        };
+        return std::ranges::any_of(kMeshFormats, inMesh) || std::ranges::any_of(kOtherFormats, inOther);
+    });
 }
 
-Costs Measure(const Subject& subject, int size, const fs::path& folder) {
-    const auto& [name, format, source] = subject;
-    const fs::path input = SourceFile(source, size, folder);
-    if (format.write == kNone) return {std::nullopt, RunConversion(format, input, kNothing, "")};
+// The build takes both lists from tsrn/formats.h.
+static_assert(HasRows({TSRN_EVERY_READ_NUMBER}, &Format::read), "a reader is not measured");
+static_assert(HasRows({TSRN_EVERY_WRITE_NUMBER}, &Format::write), "a writer is not measured");
 
-    const fs::path output = folder / "written" / fmt::format("model{}", format.extension);
-    fs::create_directory(output.parent_path());
-    Costs costs{RunConversion(source.format, input, format, output), std::nullopt};
-    if (costs.write && format.read != kNone) costs.read = RunConversion(format, output, kNothing, "");
-    fs::remove_all(output.parent_path());
-    return costs;
-}
+void Report(Table& table, const SourcedFormat& subject, const Cost& budget, const fs::path& folder) {
+    if (!table.Picks(subject.name)) return;
+    const Source& source = subject.source;
+    const Format& format = subject.format;
+    const fs::path scratch = folder / "scratch";
+    // What is only read is needed by no other row.
+    const fs::path sources = format.write == kNone ? scratch : folder / source.items;
+    const auto input = [&](int size) { return GeneratedModel(sources, source.format, size, source.generate); };
+    const auto output = [&](int size) { return ModelPath(scratch, format, size); };
+    const auto report = [&](std::string_view work, auto measure) {
+        const std::string times = source.times > 1 ? fmt::format(" {} times", source.times) : "";
+        const std::string title = fmt::format("{}, {} {}, {}{}", subject.name, source.size, source.items, work, times);
+        return table.Report({title, measure, source.size, budget});
+    };
+    const auto readSource = [&](int size) { return RunConversion(source.format, input(size)); };
+    const auto write = [&](int size) {
+        return RunConversion(source.format, input(size), format, output(size), source.times);
+    };
+    const auto readBack = [&](int size) { return RunConversion(format, output(size), kNothing, "", source.times); };
 
-bool Report(const Subject& subject, const fs::path& folder) {
-    const auto& [name, format, source] = subject;
-    const Costs full = Measure(subject, source.size, folder);
-    const Costs smaller = Measure(subject, source.size / kSizeStep, folder);
-    const std::string title = fmt::format("{}, {} {}", name, source.size, source.items);
-    const bool writeKept = format.write == kNone || PrintRow(title + ", write", full.write, smaller.write, kBudget);
-    const bool readKept = format.read == kNone || PrintRow(title + ", read", full.read, smaller.read, kBudget);
-    return writeKept && readKept;
+    if (format.write == kNone) {
+        report("read", readSource);
+    } else if (report("write", write) && format.read != kNone) {
+        report("read", readBack);
+    }
+    fs::remove_all(scratch);
 }
 
 }  // namespace
 
-bool ReportEveryFormat(std::span<const std::string> words, const fs::path& folder) {
-    bool allKept = true;
-    for (const Subject& subject : kSubjects) {
-        if (IsPicked(subject.name, words)) allKept = Report(subject, folder) && allKept;
+void ReportEveryFormat(Table& table, const fs::path& folder) {
+    for (const auto& [name, format, capacity] : kMeshFormats) {
+        Report(table, {name, capacity == Capacity::SmallFile ? kSmallMesh : kMesh, format}, kBudget, folder);
     }
-    return allKept;
+    for (const SourcedFormat& subject : kOtherFormats) Report(table, subject, kBudget, folder);
+}
+
+void ReportManyLayers(Table& table, const fs::path& folder) {
+    for (const auto& [name, format, capacity] : kMeshFormats) {
+        Report(table, {name, capacity == Capacity::SmallFile ? kFewLayers : kLayers, format}, kGrowthOnly, folder);
+    }
+}
+
+void ReportLandscapeMeshes(Table& table, const fs::path& folder) {
+    for (const auto& [name, format, capacity] : kMeshFormats) {
+        const Format written{format.extension, kNone, format.write};
+        Report(table, {name, capacity == Capacity::Any ? kLandscape : kSmallLandscape, written}, kBudget, folder);
+    }
 }
 
 }  // namespace tsrn::bench

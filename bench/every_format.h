@@ -1,13 +1,19 @@
-// Measures every writer, and every reader that a writer or a generator can feed.
+// The tables that go through all readers and writers. Each works in the empty `folder`.
 #pragma once
 
 #include <filesystem>
-#include <span>
-#include <string>
+
+#include "table.h"
 
 namespace tsrn::bench {
 
-/// Prints the rows of the formats that the words pick, working in the empty `folder`. False when one fails or misses.
-bool ReportEveryFormat(std::span<const std::string> words, const std::filesystem::path& folder);
+/// Every read and write number, on one large mesh, cloud, grid or picture.
+void ReportEveryFormat(Table& table, const std::filesystem::path& folder);
+
+/// Every mesh format, on a model of very many small layers.
+void ReportManyLayers(Table& table, const std::filesystem::path& folder);
+
+/// Every mesh writer, on a landscape.
+void ReportLandscapeMeshes(Table& table, const std::filesystem::path& folder);
 
 }  // namespace tsrn::bench

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,5 +14,9 @@ struct Cost {
 
 /// Runs this program anew, without a display, and tells what the whole process took; nothing when it fails.
 std::optional<Cost> RunSelf(std::vector<std::string> arguments);
+
+/// Runs `prepare` and then `work` in a copy of this process, without a display. The time is that of `work` alone, and
+/// the memory that of both. Nothing when `prepare` returns false, or on a crash.
+std::optional<Cost> RunForked(const std::function<bool()>& prepare, const std::function<void()>& work);
 
 }  // namespace tsrn::bench

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <filesystem>
+
+#include "table.h"
+
+namespace tsrn::bench {
+
+/// The calls that build and rework a model, each timed by itself. It works in the empty `folder`.
+void ReportTools(Table& table, const std::filesystem::path& folder);
+
+}  // namespace tsrn::bench
