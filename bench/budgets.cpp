@@ -3,7 +3,8 @@
 //     tsrn_budgets [TABLE] [WORD...]
 //
 // Without a table it measures the most used conversions; `kTables` names the others. Words pick the rows whose title
-// holds one of them. Each row is also run at a quarter of its size; "growth" is how many times longer the full size takes.
+// holds one of them. Each row is also run at a quarter of its size; "growth" is how many times longer the full size
+// takes.
 #include <algorithm>
 #include <cstdlib>
 #include <vector>

@@ -25,7 +25,7 @@ struct Source {
 };
 
 constexpr int kTileSize = 3600 * 3600;
-constexpr int kPictureSize = 2400 * 2400;
+constexpr int kLargeGridSize = 1600 * 1600;
 /// A larger grid is written at an interval, which would hide the growth.
 constexpr int kLargestWholeGrid = 600 * 600;
 
@@ -34,14 +34,15 @@ constexpr Source kSmallMesh{WriteObjGrid, kObj, 40'000, "triangles", 25};
 constexpr Source kLayers{WriteObjCubes, kObj, 20'000, "layers"};
 constexpr Source kFewLayers{WriteObjCubes, kObj, 3'000, "layers", 5};
 constexpr Source kLandscape{WriteSrtmHills, kSrtm, kLargestWholeGrid, "heights"};
-constexpr Source kSmallLandscape{WriteSrtmHills, kSrtm, 120 * 120, "heights", 25};
+constexpr Source kSmallLandscape{WriteSrtmHills, kSrtm, 80 * 80, "heights", 100};
 constexpr Source kRepeatedLandscape{WriteSrtmHills, kSrtm, kLargestWholeGrid, "heights", 25};
-constexpr Source kLargeLandscape{WriteSrtmHills, kSrtm, kPictureSize, "heights"};
+constexpr Source kLargeLandscape{WriteSrtmHills, kSrtm, kLargeGridSize, "heights"};
 
 enum class Capacity {
     Any,
-    SmallMeshes,  ///< A layer that is too large is divided, but a landscape is not.
-    SmallFile,    ///< The limits hold for the whole file.
+    SmallLandscapes,  ///< A layer that is too large is divided, but a landscape is refused.
+    NoLandscapes,
+    SmallFile,  ///< The limits hold for the whole file.
 };
 
 struct MeshFormat {
@@ -58,16 +59,16 @@ constexpr MeshFormat kMeshFormats[] = {
     {"LightWave 1", {".lwo", TSRN_READ_LIGHTWAVE, TSRN_WRITE_LIGHTWAVE1}, Capacity::SmallFile},
     {"LightWave 2", {".lwo", TSRN_READ_LIGHTWAVE, TSRN_WRITE_LIGHTWAVE2}},
     {"MODO", {".lxo", TSRN_READ_MODO, TSRN_WRITE_MODO}},
-    {"VideoScape", {".geo", TSRN_READ_VIDEOSCAPE, TSRN_WRITE_VIDEOSCAPE}},
-    {"3D Studio binary", {".3ds", TSRN_READ_3D_STUDIO, TSRN_WRITE_3D_STUDIO_BINARY}},
-    {"3D Studio text", {".asc", TSRN_READ_3D_STUDIO, TSRN_WRITE_3D_STUDIO_ASCII}},
+    {"VideoScape", {".geo", TSRN_READ_VIDEOSCAPE, TSRN_WRITE_VIDEOSCAPE}, Capacity::SmallLandscapes},
+    {"3D Studio binary", {".3ds", TSRN_READ_3D_STUDIO, TSRN_WRITE_3D_STUDIO_BINARY}, Capacity::SmallLandscapes},
+    {"3D Studio text", {".asc", TSRN_READ_3D_STUDIO, TSRN_WRITE_3D_STUDIO_ASCII}, Capacity::SmallLandscapes},
     {"3D Metafile text", {".3dmf", TSRN_READ_3D_METAFILE, TSRN_WRITE_3D_METAFILE_ASCII}},
     {"3D Metafile binary", {".3dmf", TSRN_READ_3D_METAFILE, TSRN_WRITE_3D_METAFILE_BINARY}},
     {"trueSpace binary", {".cob", TSRN_READ_TRUESPACE, TSRN_WRITE_TRUESPACE_BINARY}},
     {"trueSpace text", {".coa", TSRN_READ_TRUESPACE, TSRN_WRITE_TRUESPACE_ASCII}},
-    {"Imagine 1", {".iob", TSRN_READ_IMAGINE, TSRN_WRITE_IMAGINE1}},
+    {"Imagine 1", {".iob", TSRN_READ_IMAGINE, TSRN_WRITE_IMAGINE1}, Capacity::SmallLandscapes},
     {"Imagine 2", {".iob", TSRN_READ_IMAGINE, TSRN_WRITE_IMAGINE2}},
-    {"Turbo Silver", {".iob", TSRN_READ_IMAGINE, TSRN_WRITE_TURBO_SILVER}},
+    {"Turbo Silver", {".iob", TSRN_READ_IMAGINE, TSRN_WRITE_TURBO_SILVER}, Capacity::SmallLandscapes},
     {"Sculpt", {".scene", TSRN_READ_SCULPT, TSRN_WRITE_SCULPT}, Capacity::SmallFile},
     {"Maya ASCII", {".ma", kNone, TSRN_WRITE_MAYA_ASCII}},
     {"RealiMation", {".rbs", TSRN_READ_REALIMATION, TSRN_WRITE_REALIMATION}},
@@ -82,7 +83,7 @@ constexpr MeshFormat kMeshFormats[] = {
     {"Open Inventor", {".iv", kNone, TSRN_WRITE_INVENTOR}},
     {"XAML", {".xaml", kNone, TSRN_WRITE_XAML}},
     {"Collada", {".dae", TSRN_READ_COLLADA, TSRN_WRITE_COLLADA}},
-    {"KMZ", {".kmz", TSRN_READ_KMZ, TSRN_WRITE_KMZ}},
+    {"KMZ", {".kmz", TSRN_READ_KMZ, TSRN_WRITE_KMZ}, Capacity::NoLandscapes},
     {"Kerkythea", {".xml", kNone, TSRN_WRITE_KERKYTHEA}},
     {"CableMod", {".xml", TSRN_READ_CABLEMOD, TSRN_WRITE_CABLEMOD}},
     {"Viewpoint", {".mtx", kNone, TSRN_WRITE_VIEWPOINT}},
@@ -194,6 +195,7 @@ void ReportManyLayers(Table& table, const fs::path& folder) {
 
 void ReportLandscapeMeshes(Table& table, const fs::path& folder) {
     for (const auto& [name, format, capacity] : kMeshFormats) {
+        if (capacity == Capacity::NoLandscapes) continue;
         const Format written{format.extension, kNone, format.write};
         Report(table, {name, capacity == Capacity::Any ? kLandscape : kSmallLandscape, written}, kBudget, folder);
     }

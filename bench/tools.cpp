@@ -220,7 +220,8 @@ std::optional<Cost> Measure(const Tool& tool, int size, const std::filesystem::p
 void ReportTools(Table& table, const std::filesystem::path& folder) {
     for (const Tool& tool : kTools) {
         const auto measure = [&](int size) { return Measure(tool, size, folder / "tool"); };
-        if (table.Picks(tool.title)) table.Report({std::string(tool.title), measure, tool.size, {tool.seconds, kNoLimit}});
+        if (table.Picks(tool.title))
+            table.Report({std::string(tool.title), measure, tool.size, {tool.seconds, kNoLimit}});
     }
 }
 

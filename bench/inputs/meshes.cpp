@@ -65,9 +65,10 @@ void WriteNastranGrid(const std::string& path, int size) {
 void WriteTecplotGrid(const std::string& path, int size) {
     GeneratedFile file(path);
     const RollingGrid grid(size);
-    file.Print("TITLE     = \"Grid\"\nVARIABLES = \"X\",\"Y\",\"Z\"\nZONE T=\"Grid\"\n"
-               " Nodes={}, Elements={}, ZONETYPE=FETriangle\n DATAPACKING=POINT\n",
-               grid.vertexCount(), grid.triangleCount());
+    file.Print(
+        "TITLE     = \"Grid\"\nVARIABLES = \"X\",\"Y\",\"Z\"\nZONE T=\"Grid\"\n"
+        " Nodes={}, Elements={}, ZONETYPE=FETriangle\n DATAPACKING=POINT\n",
+        grid.vertexCount(), grid.triangleCount());
     for (int vertex = 0; vertex < grid.vertexCount(); ++vertex) {
         file.Print("{:.6f}\n", fmt::join(grid.Position(vertex), " "));
     }
@@ -104,9 +105,10 @@ void WriteObjCubes(const std::string& path, int size) {
         for (int corner = 0; corner < 8; ++corner) {
             file.Print("v {} {} {}\n", 2 * cube + corner % 2, corner / 2 % 2, corner / 4);
         }
-        file.Print("usemtl cube{}\nf -8 -6 -5 -7\nf -4 -3 -1 -2\nf -8 -7 -3 -4\nf -6 -2 -1 -5\nf -8 -4 -2 -6\n"
-                   "f -7 -5 -1 -3\n",
-                   cube);
+        file.Print(
+            "usemtl cube{}\nf -8 -6 -5 -7\nf -4 -3 -1 -2\nf -8 -7 -3 -4\nf -6 -2 -1 -5\nf -8 -4 -2 -6\n"
+            "f -7 -5 -1 -3\n",
+            cube);
     }
 }
 

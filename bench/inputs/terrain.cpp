@@ -108,7 +108,8 @@ void WriteUsgsHills(const std::string& path, int size) {
     constexpr int kFieldsOfProfileHead = 24;
     GeneratedFile file(path);
     const Hills hills(size);
-    file.Print("{:528}{:6}{:276}{:6}{:12}{:12}{:12}{:6}{:6}", "Hills", 2, "", 2, kSpacing, kSpacing, 1, 1, hills.side());
+    file.Print("{:528}{:6}{:276}{:6}{:12}{:12}{:12}{:6}{:6}", "Hills", 2, "", 2, kSpacing, kSpacing, 1, 1,
+               hills.side());
     for (int column = 0; column < hills.side(); ++column) {
         file.Pad(kBlockSize, ' ');
         file.Print("{:6}{:6}{:6}{:6}{:48}{:24}{:48}", 1, column + 1, hills.side(), 1, "", 0, "");
@@ -142,6 +143,7 @@ void WriteSdtsHills(const std::string& path, int size) {
     };
     WriteSdtsModule(listed("DDOM"), "DDOM", "MODN!RAVA!DVAL!DVDF|(2A,I(6),A)", {"|MIN|     0Lowest"});
     WriteSdtsModule(listed("DDSH"), "DDSH", "MODN!FMT!UNIT|(3A)", {"|BI16|METERS"});
+    WriteSdtsModule(listed("IDEN"), "IDEN", "MODN!TITL|(2A)", {"|Hills"});
     WriteSdtsModule(listed("IREF"), "IREF", "MODN!XHRS!YHRS|(A,2R)", {fmt::format("|{0}|{0}", kSpacing)});
     WriteSdtsModule(listed("LDEF"), "LDEF", "MODN!NROW!NCOL|(A,2I)", {fmt::format("|{0}|{0}", hills.side())});
 

@@ -32,7 +32,7 @@ enum TsrnReadFormat {
     TSRN_READ_SDTS = 25,             /**< USGS SDTS: .ddf */
     TSRN_READ_XYZ_NO_MESH = 26,      /**< XYZ (No Mesh): .xyz */
     TSRN_READ_DIRECTX = 27,          /**< DirectX: .x (accepted, but loads nothing) */
-    TSRN_READ_SOFTIMAGE = 28,        /**< Softimage: .xsi */
+    TSRN_READ_SOFTIMAGE = 28,        /**< Softimage: .xsi (accepted, but loads nothing) */
     TSRN_READ_3D_METAFILE = 29,      /**< 3D Metafile: .3dm .3dmf */
     TSRN_READ_XGL = 30,              /**< XGL, ZGL: .xgl .zgl */
     TSRN_READ_MICRODEM = 31,         /**< MicroDEM: .dem */

@@ -3,6 +3,7 @@
 
 #include <type_traits>
 
+#include "api/layer_series.h"
 #include "core/state.h"
 
 namespace tsrn::api {
@@ -13,12 +14,17 @@ void ReportEscapedException(TTsrnBase& state) noexcept;
 /// Tells the user, whether or not the library runs, that an export does nothing any more.
 void ReportObsolete(std::string_view exportName) noexcept;
 
+/// Whether an export may be part of a series of calls on single layers (see layer_series.h). One that may must neither
+/// need the model tidy, nor leave anything to tidy without saying so.
+enum class Series { Ends, GoesOn };
+
 /// Runs the body of an export on the state. Gives `failure` when the library is not running or the body throws; no
 /// exception reaches the host.
-template <class Result, class Body>
+template <Series kSeries = Series::Ends, class Result, class Body>
 Result Call(Result failure, Body body) noexcept {
     if (!g_TsrnBase) return failure;
     try {
+        if (kSeries == Series::Ends && g_TsrnBase->model().tidied != Tidying::None) EndLayerSeries(*g_TsrnBase);
         return static_cast<Result>(body(*g_TsrnBase));
     } catch (...) {
         if (g_TsrnBase) ReportEscapedException(*g_TsrnBase);

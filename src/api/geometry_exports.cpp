@@ -14,7 +14,8 @@ constexpr RecordKind kOutline = RecordKind::Outline;
 constexpr RecordKind kCloud = RecordKind::Cloud;
 
 int CountOf(const char* layer, RecordKind kind, int (Geometry::*count)() const) {
-    return CallOnRecord(layer, kind, [&](TTsrnBase&, const Geometry& geometry) { return (geometry.*count)(); });
+    return CallOnRecord<Series::GoesOn>(layer, kind,
+                                        [&](TTsrnBase&, const Geometry& geometry) { return (geometry.*count)(); });
 }
 
 /// Runs an allocation for the record, and deletes the record when memory ran out.

@@ -13,20 +13,14 @@ constexpr std::size_t kMaxDefaultNameLength = 10;
 
 static_assert(TSRN_LAYER_NAME_SIZE == kMaxLayerNameLength + 1);
 
-void DropEmptyLayersAndRedraw(TTsrnBase& state) {
-    if (state.model().layers.size() > 1) {
-        state.DeleteEmptyLayers();
-        state.RefreshLayerList();
-    }
-    UpdateOrClearView(state);
-}
-
 void EraseFromLayer(const char* name, int (Layers::*erase)(tag_LAYER_DATA&)) {
-    CallOnLayer(name, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
+    CallOnLayer<Series::GoesOn>(name, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
         if (state.model().hasLandscape) return;
         (state.*erase)(layer);
-        state.CountLayerData();
-        DropEmptyLayersAndRedraw(state);
+        const bool isGone = layer.records().empty() && layer.sideRecords().empty() && state.model().layers.size() > 1;
+        if (isGone && CanPutOffTidying(state, Tidying::EmptyLayers)) state.DeleteLayer(layer);
+        TidyModel(state, Tidying::EmptyLayers);
+        UpdateOrClearView(state);
     });
 }
 
@@ -37,11 +31,11 @@ using namespace tsrn;
 using namespace tsrn::api;
 
 int Tsrn_LayerCount() {
-    return Call(0, [](TTsrnBase& state) { return state.model().layers.size(); });
+    return Call<Series::GoesOn>(0, [](TTsrnBase& state) { return state.model().layers.size(); });
 }
 
 TsrnLayer Tsrn_GetNextLayer(TsrnLayer previous, char name[TSRN_LAYER_NAME_SIZE]) {
-    return Call(0, [&](TTsrnBase& state) {
+    return Call<Series::GoesOn>(0, [&](TTsrnBase& state) {
         const LayerList& layers = state.model().layers;
         const tag_LAYER_DATA* layer = layers.first();
         if (previous != 0) {
@@ -77,7 +71,7 @@ TsrnLayer Tsrn_ChangeLayerName(const char* name, const char* newName) {
 }
 
 int Tsrn_DeleteLayer(const char* name) {
-    return CallOnLayer(name, [](TTsrnBase& state, tag_LAYER_DATA& layer) {
+    return CallOnLayer<Series::GoesOn>(name, [](TTsrnBase& state, tag_LAYER_DATA& layer) {
         tag_OBJECT_DATA& model = state.model();
         if (model.dxfDataList.empty() || model.hasLandscape) return 0;
         for (tag_DXF_DATA& outline : model.outlineDataList) {
@@ -85,9 +79,7 @@ int Tsrn_DeleteLayer(const char* name) {
         }
         state.DeleteLayerRecords(layer);
         state.DeleteLayer(layer);
-        state.RefreshLayers();
-        state.CalculateExtents();
-        state.CountLayerData();
+        TidyModel(state, Tidying::OrderAndExtents);
         state.RedrawView();
         return 1;
     });
@@ -177,7 +169,10 @@ void Tsrn_Erase_All_Clouds() {
 }
 
 void Tsrn_Erase_Empty_Layers() {
-    Call(DropEmptyLayersAndRedraw);
+    Call([](TTsrnBase& state) {
+        TidyModel(state, Tidying::EmptyLayers);
+        UpdateOrClearView(state);
+    });
 }
 
 int Tsrn_Get_Layer_MinMax(const char* layerName, int* counts, double* bounds) {

@@ -20,9 +20,9 @@ tag_DXF_DATA* ApiFindRecord(const tag_LAYER_DATA& layer, RecordKind kind);
 tag_DXF_DATA* ApiFindRecord(TTsrnBase& state, const char* layerName, RecordKind kind);
 
 /// Runs the body of an export on the state and a named layer. Gives 0 when there is no such layer.
-template <class Body>
+template <Series kSeries = Series::Ends, class Body>
 int CallOnLayer(const char* name, Body body) noexcept {
-    return Call(0, [&](TTsrnBase& state) -> int {
+    return Call<kSeries>(0, [&](TTsrnBase& state) -> int {
         tag_LAYER_DATA* layer = ApiFindLayer(state, name);
         if (!layer) return 0;
         if constexpr (std::is_void_v<decltype(body(state, *layer))>) {
@@ -35,9 +35,9 @@ int CallOnLayer(const char* name, Body body) noexcept {
 }
 
 /// The same for a record of that layer.
-template <class Body>
+template <Series kSeries = Series::Ends, class Body>
 int CallOnRecord(const char* layerName, RecordKind kind, Body body) noexcept {
-    return Call(0, [&](TTsrnBase& state) -> int {
+    return Call<kSeries>(0, [&](TTsrnBase& state) -> int {
         tag_DXF_DATA* record = ApiFindRecord(state, layerName, kind);
         return record ? body(state, *record) : 0;
     });

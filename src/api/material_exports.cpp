@@ -134,7 +134,7 @@ int SetImagePath(const char* name, ImageFile tag_MATERIAL::*slot, std::string_vi
         const std::string_view baseName = PathBaseName(path).substr(0, kMaxImageNameLength);
         if (path.size() > kMaxPathLength || baseName.empty()) return false;
         layer.material.*slot = {std::string(PathFolder(path)), std::string(baseName), std::string(PathExtension(path))};
-        state.RebuildTextureList();
+        state.UpdateLayerTexture(layer);
         RebuildView(state);
         return true;
     });

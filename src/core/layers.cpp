@@ -27,6 +27,7 @@ void Layers::DeleteLayer(tag_LAYER_DATA& layer, bool deleteNode) {
     state().FreeLayerDisplayLists(layer);
     model().layerTree.RemoveLayerNode(layer, deleteNode);
     model().tools.Forget(layer);
+    if (layer.textureData) model().textureLinksStale = true;
     for (tag_DXF_BLOCK& block : model().dxfBlocks) {
         if (block.layer == &layer) block.layer = nullptr;
     }

@@ -27,6 +27,9 @@ enum class Refresh { Nothing = 0, Everything = 1, ChangedLayers = 2 };
 /// What the next set-up of the view does with the camera.
 enum class ViewSetUp { Full, KeepCamera, RefitDistance };
 
+/// How far a change to one layer has the whole model put in order. Each step includes those before it.
+enum class Tidying { None, Counts, EmptyLayers, OrderAndExtents };
+
 /// An Imagine object without geometry, kept so that it can be written again as the parent of the others.
 struct SavedParentAxis {
     std::string name;
@@ -86,7 +89,9 @@ struct tag_OBJECT_DATA : LastingModelData {
     tag_BEVEL_SET defaultBevelSet;  ///< For the outlines of every layer without a set of its own.
 
     Chain<tag_TEXTURE_DATA> textures;  ///< Newest first.
-    bool texturesChanged = false;      ///< The OpenGL view must make its textures anew.
+    PooledMap<TextureKey, tag_TEXTURE_DATA*> texturesByKey;
+    bool textureLinksStale = false;  ///< Layers with a texture have come or gone since the list was rebuilt.
+    bool texturesChanged = false;    ///< The OpenGL view must make its textures anew.
 
     std::vector<tag_SCENE_CAMERA> sceneCameras;
     std::vector<tag_SCENE_LIGHT> sceneLights;
@@ -108,6 +113,9 @@ struct tag_OBJECT_DATA : LastingModelData {
     int viewType = 0;             ///< 0 for a perspective projection, otherwise parallel.
     ViewSetUp viewSetUp = ViewSetUp::Full;
     ToolState tools;
+
+    Tidying tidied = Tidying::None;       ///< Done by the running series of calls on single layers.
+    Tidying owedTidying = Tidying::None;  ///< Put off until that series ends.
 
     tag_MESH_LOCATION meshLocation;
     std::vector<tag_MEASURE_LINE> measureLines;

@@ -22,7 +22,6 @@ class PagedArray {
     template <class Array>
     class Iterator;
 
-    /// Whole pages come from a pool, the small beginnings of an array from the heap.
     using Page = std::vector<T, PoolAllocator<T, PerPage>>;
 
 public:
@@ -76,6 +75,11 @@ public:
             page.resize(page.size() + added);
             size_ += added;
         }
+    }
+
+    /// Spares a small array its growing in steps.
+    void Reserve(int size) {
+        if (size > 0 && size_ == 0) OpenPage().reserve(std::min(size, PerPage));
     }
 
     void Clear() { *this = {}; }
@@ -142,7 +146,7 @@ private:
         return pages_.back();
     }
 
-    std::vector<Page> pages_;
+    std::vector<Page, PoolAllocator<Page>> pages_;
     int size_ = 0;
 };
 

@@ -14,7 +14,7 @@
 
 namespace tsrn {
 
-/// Takes blocks of exactly `kCount` items from a pool, and those of any other size from the heap.
+/// Takes blocks of exactly `kCount` items from a pool of their own, and those of any other size from shared ones.
 template <class T, std::size_t kCount = 1>
 class PoolAllocator {
 public:
@@ -29,10 +29,10 @@ public:
     PoolAllocator(const PoolAllocator<Other, kCount>&) {}
 
     T* allocate(std::size_t count) {
-        return count == kCount ? static_cast<T*>(pool_.Allocate()) : std::allocator<T>().allocate(count);
+        return static_cast<T*>(count == kCount ? pool_.Allocate() : platform::AllocatePooled(count * sizeof(T)));
     }
     void deallocate(T* items, std::size_t count) {
-        count == kCount ? pool_.Free(items) : std::allocator<T>().deallocate(items, count);
+        count == kCount ? pool_.Free(items) : platform::FreePooled(items, count * sizeof(T));
     }
     bool operator==(const PoolAllocator&) const = default;
 

@@ -1,11 +1,15 @@
 #pragma once
 
 #include <string>
+#include <tuple>
 
 #include "core/chain.h"
 #include "core/vector.h"
 
 namespace tsrn {
+
+/// What tells the entries of a texture list apart: texture, mask and colour name, in lower case.
+using TextureKey = std::tuple<std::string, std::string, std::string>;
 
 /// One distinct texture of a model: an image, a mask, or both. The OpenGL view makes a texture of each.
 struct tag_TEXTURE_DATA : ChainLink<tag_TEXTURE_DATA> {

@@ -10,10 +10,11 @@ namespace {
 
 constexpr std::size_t kChunkSize = 64 * 1024;
 
-// The best level tries 4096 earlier places for each match. On markup, where every tag has come many times before, 32
-// are about six times as fast and cost under two per cent in size.
-constexpr int kMatchesTried = 32;
-constexpr int kGoodMatchLength = 8;  ///< After a match this long, zlib tries a quarter as many for a better one.
+// The best level tries 4096 earlier places for each match. On markup, where every tag has come many times before, 8
+// are some twenty times as fast and cost about seven per cent in size.
+constexpr int kMatchesTried = 8;
+constexpr int kGoodMatchLength = 4;     ///< After a match this long, zlib tries a quarter as many for a better one.
+constexpr int kEnoughMatchLength = 16;  ///< After one this long, it tries none.
 constexpr int kLongestMatch = 258;
 
 /// Gives zlib the start of `bytes`, since it counts in 32 bits, and returns the rest.
@@ -27,7 +28,7 @@ class DeflateSink final : public OutputSink {
 public:
     explicit DeflateSink(std::unique_ptr<OutputSink> target) : target_(std::move(target)) {
         if (deflateInit(&stream_, Z_BEST_COMPRESSION) != Z_OK) throw std::bad_alloc();
-        deflateTune(&stream_, kGoodMatchLength, kLongestMatch, kLongestMatch, kMatchesTried);
+        deflateTune(&stream_, kGoodMatchLength, kEnoughMatchLength, kLongestMatch, kMatchesTried);
     }
     DeflateSink(const DeflateSink&) = delete;
     DeflateSink& operator=(const DeflateSink&) = delete;

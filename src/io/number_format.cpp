@@ -25,6 +25,13 @@ constexpr auto kPowersOfTen = [] {
     return powers;
 }();
 
+constexpr auto kDigitPairs = [] {
+    std::array<std::array<char, 2>, 100> pairs{};
+    for (int i = 0; i < std::ssize(pairs); ++i)
+        pairs[i] = {static_cast<char>('0' + i / 10), static_cast<char>('0' + i % 10)};
+    return pairs;
+}();
+
 /// A magnitude rounded to some decimals; `fraction` counts units of the last place.
 struct Rounded {
     std::uint64_t whole;
@@ -47,6 +54,26 @@ std::optional<Rounded> RoundQuickly(double magnitude, int decimals) {
     return Split(static_cast<std::uint64_t>(units) + (pastHalf > 0), decimals);
 }
 
+/// What `RoundHalfUp` gives, by a multiplication of 128 bits. Nothing just below a half, where the rounding to the
+/// significant digits could decide it.
+std::optional<Rounded> RoundWidely(double magnitude, int decimals) {
+    __extension__ using Wide = unsigned __int128;
+    constexpr int kWordBits = 64;
+    constexpr std::uint64_t kHalf = std::uint64_t{1} << (kWordBits - 1);
+    constexpr std::uint64_t kSurelyBelowHalf = kHalf / 8 * 7;
+    const auto whole = static_cast<std::int64_t>(magnitude);
+    int places = decimals;
+    while (static_cast<std::uint64_t>(whole) >= kPowersOfTen[kSignificantDigits - places]) --places;
+
+    const auto halves = static_cast<std::int64_t>((magnitude - static_cast<double>(whole)) * kHalf);
+    const Wide scaled = Wide{static_cast<std::uint64_t>(halves) << 1} * kPowersOfTen[places];
+    const auto rest = static_cast<std::uint64_t>(scaled);
+    if (rest >= kSurelyBelowHalf && rest <= kHalf) return std::nullopt;
+    const std::uint64_t fraction = static_cast<std::uint64_t>(scaled >> kWordBits) + (rest > kHalf);
+    if (fraction == kPowersOfTen[places]) return Rounded{static_cast<std::uint64_t>(whole) + 1, 0};
+    return Rounded{static_cast<std::uint64_t>(whole), fraction * kPowersOfTen[decimals - places]};
+}
+
 /// The leading decimal digits of a magnitude as an integer, and the power of ten of the first.
 struct Digits {
     std::uint64_t digits = 0;
@@ -66,6 +93,7 @@ Digits LeadingDigits(double magnitude, int count) {
 }
 
 Rounded RoundHalfUp(double magnitude, int decimals) {
+    if (const auto wide = RoundWidely(magnitude, decimals)) return *wide;
     const auto [digits, exponent] = LeadingDigits(magnitude, kSignificantDigits);
     const int places = kSignificantDigits - 1 - exponent;
     if (places <= decimals) {
@@ -87,7 +115,11 @@ char* WriteInteger(char* out, std::uint64_t value) {
 
 char* WriteFraction(char* out, std::uint64_t fraction, int decimals) {
     *out = '.';
-    for (int place = decimals; place > 0; --place, fraction /= 10) out[place] = static_cast<char>('0' + fraction % 10);
+    int place = decimals;
+    for (; place > 1; place -= 2, fraction /= kDigitPairs.size()) {
+        std::ranges::copy(kDigitPairs[fraction % kDigitPairs.size()], out + place - 1);
+    }
+    if (place == 1) out[1] = kDigitPairs[fraction].back();
     return out + 1 + decimals;
 }
 

@@ -16,7 +16,8 @@ OutputFile::OutputFile(std::unique_ptr<OutputSink> sink, std::function<void()> o
 void OutputFile::Indent(int indentLevel) {
     // Without a limit, the size of a file would grow with the square of its hierarchy's depth.
     constexpr int kDeepestIndent = 200;
-    for (int i = 0; i < std::min(indentLevel, kDeepestIndent); ++i) Put(layout.indent);
+    const std::size_t length = std::clamp(indentLevel, 0, kDeepestIndent) * layout.indent.size();
+    if (length > 0) FilledUpTo(std::fill_n(Room(length), length, layout.indent.front()));
 }
 
 void OutputFile::WriteZeros(std::size_t count) {

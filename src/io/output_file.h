@@ -22,7 +22,7 @@ namespace tsrn {
 ///     out->Close();
 class OutputFile {
 public:
-    /// How lines are laid out. An empty `indent` switches indentation off.
+    /// How lines are laid out. `indent` is a few of one character; an empty one switches indentation off.
     struct Layout {
         std::string_view lineEnd = "\r\n";
         std::string_view indent = "  ";

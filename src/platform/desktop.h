@@ -42,6 +42,9 @@ enum class Cursor {
 /// Whether windows can be opened. Opens none itself.
 bool HasDisplay();
 
+/// Whether any window has been made yet. Until then only the host can change anything.
+bool HasOpenedWindows();
+
 /// With false, the library behaves as with no display even where there is one.
 void AllowWindows(bool allowed);
 

@@ -2,6 +2,8 @@
 
 #include <sys/mman.h>
 
+#include <array>
+#include <bit>
 #include <cstdint>
 #include <new>
 #include <utility>
@@ -46,7 +48,40 @@ void* MapHugePages(std::size_t size) {
     return start;
 }
 
+// The pools for arrays of any size: two to each doubling, so that no more than a third of a block is left over.
+constexpr std::size_t kSmallestPooled = 32;
+constexpr std::size_t kSizeClasses = 25;
+
+constexpr std::size_t SizeOfClass(std::size_t index) {
+    return (index % 2 == 0 ? kSmallestPooled : kSmallestPooled * 3 / 2) << index / 2;
+}
+
+template <std::size_t... kIndices>
+constexpr std::array<BlockPool, kSizeClasses> MakePools(std::index_sequence<kIndices...>) {
+    return {BlockPool(SizeOfClass(kIndices))...};
+}
+
+constinit std::array<BlockPool, kSizeClasses> g_sizeClassPools = MakePools(std::make_index_sequence<kSizeClasses>());
+
+/// Null for what the heap is to hold.
+BlockPool* PoolFor(std::size_t size) {
+    if (kHeapOnly || size == 0 || size > SizeOfClass(kSizeClasses - 1)) return nullptr;
+    const std::size_t powerOfTwo = 2 * std::bit_width((size - 1) / kSmallestPooled);
+    const bool smallerWillDo = powerOfTwo > 0 && size <= SizeOfClass(powerOfTwo - 1);
+    return &g_sizeClassPools[smallerWillDo ? powerOfTwo - 1 : powerOfTwo];
+}
+
 }  // namespace
+
+void* AllocatePooled(std::size_t size) {
+    BlockPool* pool = PoolFor(size);
+    return pool ? pool->Allocate() : ::operator new(size);
+}
+
+void FreePooled(void* array, std::size_t size) noexcept {
+    BlockPool* pool = PoolFor(size);
+    pool ? pool->Free(array) : ::operator delete(array);
+}
 
 void* AllocateArray(std::size_t size) {
     return kHeapOnly || size < kSmallestHugeArray ? ::operator new(size) : MapHugePages(WholeHugePages(size));

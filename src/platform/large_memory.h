@@ -10,6 +10,11 @@ namespace tsrn::platform {
 void* AllocateArray(std::size_t size);
 void FreeArray(void* array, std::size_t size) noexcept;
 
+/// For one of a great many small arrays that last. They share huge pages with those of about their size. For use by one
+/// thread. Throws `std::bad_alloc`.
+void* AllocatePooled(std::size_t size);
+void FreePooled(void* array, std::size_t size) noexcept;
+
 /// Hands out blocks of one size, many to a huge page. A huge page goes back to the system with its last block, but for
 /// one that is kept at hand. The first is of ordinary pages, so that a small model stays small. For use by one thread.
 class BlockPool {

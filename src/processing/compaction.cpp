@@ -30,7 +30,7 @@ void MakeSingle(tag_CONNECT& face) {
 void IndexSubset::Number() {
     constexpr std::size_t kScannedPerSorted = 32;
     if (members_.size() * kScannedPerSorted < numbers_.size()) {
-        std::sort(members_.begin(), members_.end());
+        if (!std::ranges::is_sorted(members_)) std::ranges::sort(members_);
     } else {
         members_.clear();
         for (int index = 0; index < std::ssize(numbers_); ++index) {

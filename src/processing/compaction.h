@@ -36,6 +36,11 @@ public:
         members_.push_back(index);
     }
 
+    /// Says that this item will soon be chosen.
+    void Prefetch(int index) const {
+        if (static_cast<std::size_t>(index) < numbers_.size()) __builtin_prefetch(&numbers_[index]);
+    }
+
     void Number();
     void Clear();
 

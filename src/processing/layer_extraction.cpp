@@ -46,6 +46,7 @@ Geometry GeometryExtractor::Lines(std::span<const int> edgeIndices) {
 
 Geometry GeometryExtractor::Faces(std::span<const int> faceIndices) {
     Clear();
+    Prefetch(faceIndices);
     for (const int index : faceIndices) {
         const tag_CONNECT* face = pool_.faces.Get(index);
         if (!face || !SpansTriangle(pool_, *face)) continue;
@@ -55,12 +56,34 @@ Geometry GeometryExtractor::Faces(std::span<const int> faceIndices) {
     faces_.Number();
 
     Geometry mesh = CopyVerticesAndEdges();
+    mesh.faces.Reserve(faces_.size());
     for (const int index : faces_.members()) mesh.faces.Append(CopyFace(index));
     mesh.faceRGB = CopyFaceColors(pool_.faceRGB, faces_);
     mesh.faceReflect = CopyFaceColors(pool_.faceReflect, faces_);
     mesh.faceFilter = CopyFaceColors(pool_.faceFilter, faces_);
     CountQuadPairs(mesh);
     return mesh;
+}
+
+/// The faces of a small choice may lie all over the pool. Asked for together, they arrive in a fraction of the time.
+void GeometryExtractor::Prefetch(std::span<const int> faceIndices) const {
+    constexpr std::size_t kMostInCache = 1000;
+    if (faceIndices.size() > kMostInCache) return;
+    for (const int index : faceIndices) {
+        const tag_CONNECT* face = pool_.faces.Get(index);
+        if (!face) continue;
+        __builtin_prefetch(&face->normal);
+        __builtin_prefetch(&face->faceColor);
+        for (const int edge : face->e) {
+            __builtin_prefetch(pool_.edges.Get(edge));
+            edges_.Prefetch(edge);
+        }
+        for (const int corner : face->c) {
+            __builtin_prefetch(pool_.vertices.Get(corner));
+            vertices_.Prefetch(corner);
+        }
+        faces_.Prefetch(index);
+    }
 }
 
 void GeometryExtractor::Clear() {
@@ -79,6 +102,8 @@ Geometry GeometryExtractor::CopyVerticesAndEdges() {
     vertices_.Number();
     edges_.Number();
     Geometry copy;
+    copy.vertices.Reserve(vertices_.size());
+    copy.edges.Reserve(edges_.size());
     for (const int index : vertices_.members()) copy.AddVertex(pool_.vertices[index].position);
     for (const int index : edges_.members()) {
         copy.AddEdge(vertices_[pool_.edges[index].vertex0], vertices_[pool_.edges[index].vertex1]);

@@ -24,6 +24,7 @@ public:
     Geometry Faces(std::span<const int> faceIndices);
 
 private:
+    void Prefetch(std::span<const int> faceIndices) const;
     void Clear();
     void AddEdge(int index);
     Geometry CopyVerticesAndEdges();

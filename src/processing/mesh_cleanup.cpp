@@ -32,6 +32,11 @@ Vec3 WeldTolerance(Vec3 wanted) {
 void MeshCleanup::CleanGeometryRecord(tag_DXF_DATA& record, CleanupMode mode) {
     if (record.vertices.empty() || record.edges.empty() || state().options.cleanup.skip) return;
     if (mode.discardLineEdges && !record.faces.empty()) DiscardLineEdges(record);
+    if (mode.soundUnlessWelded && state().options.cleanup.mergeVertices) {
+        const int vertexCount = record.vertexCount();
+        WeldVertices(record, WeldTolerance({}));
+        if (record.vertexCount() == vertexCount) return RemoveUnusedVertices(record);
+    }
     RemoveDuplicates(record, LayerName(record), mode.useMergeTolerance);
 }
 

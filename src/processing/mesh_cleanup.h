@@ -10,6 +10,7 @@ namespace tsrn {
 struct CleanupMode {
     bool useMergeTolerance = false;  ///< Vertices merge within `mergeTolerance` rather than 1e-8.
     bool discardLineEdges = false;   ///< A mesh first loses the edges that belong to no face.
+    bool soundUnlessWelded = false;  ///< Only vertices that merge could make anything in it bad or repeated.
 };
 
 /// Turns what a reader or tool has made into consistent geometry, as the clean-up options ask.

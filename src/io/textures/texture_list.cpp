@@ -1,8 +1,5 @@
 #include "io/textures/texture_list.h"
 
-#include <map>
-#include <tuple>
-
 #include "core/numbers.h"
 #include "core/path.h"
 #include "core/state.h"
@@ -16,9 +13,6 @@ namespace {
 std::string PathOrEmpty(const ImageFile& image) {
     return image.empty() ? std::string() : image.Path();
 }
-
-/// What tells entries apart: texture, mask and colour name, in lower case.
-using TextureKey = std::tuple<std::string, std::string, std::string>;
 
 TextureKey KeyOf(const tag_TEXTURE_DATA& texture) {
     return {ToLower(texture.texturePath), ToLower(texture.maskPath), ToLower(texture.colorName)};
@@ -42,11 +36,8 @@ std::unique_ptr<tag_TEXTURE_DATA> NewTextureRecord(const tag_LAYER_DATA& layer) 
 }
 
 tag_TEXTURE_DATA* FindTexture(tag_OBJECT_DATA& model, const tag_LAYER_DATA& layer) {
-    const TextureKey wanted = KeyOf(*NewTextureRecord(layer));
-    for (tag_TEXTURE_DATA& texture : model.textures) {
-        if (KeyOf(texture) == wanted) return &texture;
-    }
-    return nullptr;
+    const auto entry = model.texturesByKey.find(KeyOf(*NewTextureRecord(layer)));
+    return entry == model.texturesByKey.end() ? nullptr : entry->second;
 }
 
 /// One leading backslash means below the model's folder; a slash, a drive or a network share is absolute.
@@ -56,19 +47,54 @@ std::string AbsoluteFolder(std::string_view folder, const std::string& base) {
     return base + PathToForwardSlashes(folder.substr(folder.starts_with('\\') ? 1 : 0));
 }
 
+void NormalizeTexturePaths(tag_MATERIAL& material, const std::string& base) {
+    for (ImageFile* image : {&material.texture, &material.mask}) {
+        if (image->empty() || IsEmbeddedPath(image->dir)) continue;
+        if (image->ext.empty()) image->ext = kDefaultImageExtension;
+        AssignIfFits(image->dir, AbsoluteFolder(image->dir, base), kMaxPathLength);
+    }
+}
+
 }  // namespace
 
 void TextureList::RebuildTextureList() {
-    NormalizeTexturePaths();
+    const std::string base = GetTextureBaseFolder();
+    std::vector<tag_MATERIAL*> materials;
+    for (tag_LAYER_DATA& layer : model().layers) {
+        NormalizeTexturePaths(layer.material, base);
+        materials.push_back(&layer.material);
+    }
     textureRebuildPending = state().options.view.paintingSuspended;
     if (textureRebuildPending) return;
-    if (state().options.textures.searchOnRebuild) LocateMissingTextures(state(), knownTextureFolders_);
+    if (state().options.textures.searchOnRebuild) LocateMissingTextures(state(), materials, knownTextureFolders_);
 
     model().texturesChanged = true;
-    LinkLayersToTextures();
+    model().textureLinksStale = false;
+    for (tag_TEXTURE_DATA& texture : model().textures) texture.userCount = 0;
+    for (tag_LAYER_DATA& layer : model().layers) LinkToTexture(layer);
     for (tag_TEXTURE_DATA& texture : model().textures) {
         if (texture.userCount == 0) DeleteTexture(texture);
     }
+}
+
+void TextureList::UpdateLayerTexture(tag_LAYER_DATA& layer) {
+    NormalizeTexturePaths(layer.material, GetTextureBaseFolder());
+    if (state().options.view.paintingSuspended) {
+        textureRebuildPending = true;
+        return;
+    }
+    if (textureRebuildPending || model().textureLinksStale) return RebuildTextureList();
+
+    const std::size_t folderCount = knownTextureFolders_.size();
+    if (state().options.textures.searchOnRebuild)
+        LocateMissingTextures(state(), std::array{&layer.material}, knownTextureFolders_);
+    // The folder that the user has shown may hold what other layers miss.
+    if (knownTextureFolders_.size() != folderCount) return RebuildTextureList();
+
+    model().texturesChanged = true;
+    tag_TEXTURE_DATA* former = layer.textureData;
+    LinkToTexture(layer);
+    if (former && --former->userCount == 0) DeleteTexture(*former);
 }
 
 void TextureList::ApplyMaskColor(const tag_LAYER_DATA& layer) {
@@ -102,36 +128,19 @@ std::string TextureList::GetTextureBaseFolder() const {
     return file.empty() ? std::string() : std::string(PathFolder(platform::AbsolutePath(file)));
 }
 
-void TextureList::NormalizeTexturePaths() {
-    const std::string base = GetTextureBaseFolder();
-    for (tag_LAYER_DATA& layer : model().layers) {
-        for (ImageFile* image : {&layer.material.texture, &layer.material.mask}) {
-            if (image->empty() || IsEmbeddedPath(image->dir)) continue;
-            if (image->ext.empty()) image->ext = kDefaultImageExtension;
-            AssignIfFits(image->dir, AbsoluteFolder(image->dir, base), kMaxPathLength);
-        }
-    }
-}
-
-void TextureList::LinkLayersToTextures() {
-    std::map<TextureKey, tag_TEXTURE_DATA*> entries;
-    for (tag_TEXTURE_DATA& texture : model().textures) {
-        texture.userCount = 0;
-        entries.emplace(KeyOf(texture), &texture);
-    }
-    for (tag_LAYER_DATA& layer : model().layers) {
-        layer.textureData = nullptr;
-        if (layer.material.texture.empty() && layer.material.mask.empty()) continue;
-        auto needed = NewTextureRecord(layer);
-        tag_TEXTURE_DATA*& entry = entries[KeyOf(*needed)];
-        if (!entry) entry = &model().textures.PushFront(std::move(needed));
-        ++entry->userCount;
-        layer.textureData = entry;
-    }
+void TextureList::LinkToTexture(tag_LAYER_DATA& layer) {
+    layer.textureData = nullptr;
+    if (layer.material.texture.empty() && layer.material.mask.empty()) return;
+    auto needed = NewTextureRecord(layer);
+    tag_TEXTURE_DATA*& entry = model().texturesByKey[KeyOf(*needed)];
+    if (!entry) entry = &model().textures.PushFront(std::move(needed));
+    ++entry->userCount;
+    layer.textureData = entry;
 }
 
 void TextureList::DeleteTexture(tag_TEXTURE_DATA& texture) {
     state().FreeOpenGLTexture(texture);
+    model().texturesByKey.erase(KeyOf(texture));
     model().textures.Extract(texture);
 }
 

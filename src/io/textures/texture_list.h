@@ -20,6 +20,9 @@ public:
     /// links each layer to its entry. Entries that are still in use keep their address.
     void RebuildTextureList();
 
+    /// The same after a change to one layer alone, at a cost that does not grow with the number of layers.
+    void UpdateLayerTexture(tag_LAYER_DATA& layer);
+
     /// Call after a layer's `maskColor` changed, then rebuild. Layers with the same images follow it.
     void ApplyMaskColor(const tag_LAYER_DATA& layer);
 
@@ -30,8 +33,7 @@ public:
     std::string GetTextureBaseFolder() const;
 
 private:
-    void NormalizeTexturePaths();
-    void LinkLayersToTextures();
+    void LinkToTexture(tag_LAYER_DATA& layer);
     void DeleteTexture(tag_TEXTURE_DATA& texture);
 
     /// Where the user has found missing files, in that order.

@@ -42,15 +42,15 @@ std::vector<std::string> NeighbouringFolders(const std::string& folder) {
     return folders;
 }
 
-/// The search for the textures, or for the masks, of all layers.
+/// The search for the textures, or for the masks, of some materials.
 class SearchPass {
 public:
     SearchPass(TTsrnBase& state, std::vector<std::string>& knownFolders, FolderIndex& index, ImageUse use)
         : state_(state), knownFolders_(knownFolders), index_(index), use_(use) {}
 
-    void Run() {
-        for (tag_LAYER_DATA& layer : state_.model().layers) {
-            ImageFile& image = use_ == ImageUse::Mask ? layer.material.mask : layer.material.texture;
+    void Run(std::span<tag_MATERIAL* const> materials) {
+        for (tag_MATERIAL* material : materials) {
+            ImageFile& image = use_ == ImageUse::Mask ? material->mask : material->texture;
             if (image.empty() || IsEmbeddedPath(image.dir)) continue;
             const std::string path = image.Path();
             if (!settled_.contains(path) && !missing_.contains(path)) Locate(image);
@@ -142,9 +142,11 @@ std::string BuildImageFileFilter(ImageUse use) {
     return filter + ";|All Types (*.*)|*.*";
 }
 
-void LocateMissingTextures(TTsrnBase& state, std::vector<std::string>& knownFolders) {
+void LocateMissingTextures(TTsrnBase& state, std::span<tag_MATERIAL* const> materials,
+                           std::vector<std::string>& knownFolders) {
     FolderIndex index;
-    for (const ImageUse use : {ImageUse::Texture, ImageUse::Mask}) SearchPass(state, knownFolders, index, use).Run();
+    for (const ImageUse use : {ImageUse::Texture, ImageUse::Mask})
+        SearchPass(state, knownFolders, index, use).Run(materials);
 }
 
 }  // namespace tsrn

@@ -1,6 +1,7 @@
 // Finding the image files that a model names, which have often moved or been converted since it was made.
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -8,6 +9,7 @@
 namespace tsrn {
 
 class TTsrnBase;
+struct tag_MATERIAL;
 
 /// What an image that is named without an extension is taken to be.
 inline constexpr std::string_view kDefaultImageExtension = ".bmp";
@@ -22,9 +24,10 @@ enum class ImageUse { Texture, Mask, ClipMap, BitmapToXyz };
 /// The filter of a dialog that opens a picture: descriptions and patterns with '|' between them.
 std::string BuildImageFileFilter(ImageUse use);
 
-/// Points each layer's texture and mask at the file that is meant: the same name in any image format, in its own
+/// Points each material's texture and mask at the file that is meant: the same name in any image format, in its own
 /// folder, the model's, one of `knownFolders`, or the usual folders beside them. Asks the user for the rest where the
 /// options allow, and adds the folders of the answers to `knownFolders`. What stays missing is left as it was.
-void LocateMissingTextures(TTsrnBase& state, std::vector<std::string>& knownFolders);
+void LocateMissingTextures(TTsrnBase& state, std::span<tag_MATERIAL* const> materials,
+                           std::vector<std::string>& knownFolders);
 
 }  // namespace tsrn

@@ -91,6 +91,10 @@ PixelSize ScreenSize() {
     return server ? server->screenSize() : kImaginedScreen;
 }
 
+bool HasOpenedWindows() {
+    return toolkit::IsRunning();
+}
+
 PixelPoint PointerPosition() {
     return toolkit::IsRunning() ? toolkit::ToPixels(QCursor::pos()) : g_pointer;
 }

@@ -1,10 +1,11 @@
 #include "processing/operations/face_division.h"
 
 #include <algorithm>
-#include <map>
+#include <climits>
 #include <unordered_set>
 
 #include <fmt/format.h>
+#include <tsl/robin_map.h>
 
 #include "core/layer_names.h"
 #include "core/state.h"
@@ -13,12 +14,13 @@
 namespace tsrn {
 namespace {
 
-using ColorBytes = std::array<std::uint8_t, 3>;
-
 constexpr int kMostDigits = 6;
 
-ColorBytes BytesOf(const Rgb& color) {
-    return {UnitToByte(std::abs(color.r)), UnitToByte(std::abs(color.g)), UnitToByte(std::abs(color.b))};
+/// Orders colours by their bytes: red, then green, then blue.
+int ColorKey(const Rgb& color) {
+    int key = 0;
+    for (const float channel : {color.r, color.g, color.b}) key = key << CHAR_BIT | UnitToByte(std::abs(channel));
+    return key;
 }
 
 void SplitByFaceLayer(TTsrnBase& state, tag_DXF_DATA& mesh) {
@@ -42,13 +44,20 @@ void DivideFaceColors(TTsrnBase& state, tag_DXF_DATA& mesh) {
         Rgb color;  ///< That of its first face.
         tag_LAYER_DATA* layer = nullptr;
     };
-    std::map<ColorBytes, Group> groups;
-    for (const tag_CONNECT& face : mesh.faces) groups.try_emplace(BytesOf(face.faceColor), face.faceColor);
+    // A prime size, since keys that differ only in red and green have the same low bits.
+    tsl::robin_pg_map<int, Group> groups;
+    std::vector<int> keys;
+    for (const tag_CONNECT& face : mesh.faces) {
+        const int key = ColorKey(face.faceColor);
+        if (groups.try_emplace(key, Group{face.faceColor}).second) keys.push_back(key);
+    }
+    std::ranges::sort(keys);
 
     tag_LAYER_DATA& whole = *mesh.layer();
     const int digits = std::min(DecimalDigits(groups.size() - 1), kMostDigits);
     int number = 0;
-    for (auto& [bytes, group] : groups) {
+    for (const int key : keys) {
+        Group& group = groups[key];
         group.layer = number == 0
                           ? &whole
                           : &state.AddLayer(NumberedLayerName(whole.name(), number, digits), LayerReuse::AlwaysNew);
@@ -61,7 +70,8 @@ void DivideFaceColors(TTsrnBase& state, tag_DXF_DATA& mesh) {
         state.SetMaterialPenFromColor(layer);
     }
 
-    for (tag_CONNECT& face : mesh.faces) face.faceLayer = groups[BytesOf(face.faceColor)].layer;
+    for (tag_CONNECT& face : mesh.faces) face.faceLayer = groups[ColorKey(face.faceColor)].layer;
+    state.model().textureLinksStale = true;
     SplitByFaceLayer(state, mesh);
     ShowDividedModel(state);
 }

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/large_vector.h"
 #include "core/state.h"
 #include "processing/mesh_edges.h"
 
@@ -44,7 +45,10 @@ std::array<Uv, kPointCount> InterpolateUvs(const std::array<Uv, 3>& uv) {
 class MeshDivider {
 public:
     MeshDivider(const Geometry& mesh, TriangleDivision division, bool hasUV)
-        : mesh_(mesh), pattern_(PatternOf(division)), hasUV_(hasUV), halvedEdges_(mesh.edgeCount()) {}
+        : mesh_(mesh),
+          pattern_(PatternOf(division)),
+          hasUV_(hasUV),
+          halvedEdges_(pattern_.midpoints ? mesh.edgeCount() : 0) {}
 
     Geometry Divide() && {
         for (const tag_FVECTOR& vertex : mesh_.vertices) divided_.AddVertex(vertex.position);
@@ -111,7 +115,7 @@ private:
     const Geometry& mesh_;
     const Pattern pattern_;
     const bool hasUV_;
-    std::vector<HalvedEdge> halvedEdges_;
+    LargeVector<HalvedEdge> halvedEdges_;
     Geometry divided_;
 
     // The face in hand: the vertex at each point, and the edge between each two.
@@ -130,10 +134,10 @@ void DivideTriangles(TTsrnBase& state, tag_LAYER_DATA& layer, TriangleDivision d
         record.geometry() = MeshDivider(record, division, layer.hasUV).Divide();
         record.normalsMode = 0;
         record.linked.reset();
-        state.CleanGeometryRecord(record);
+        // Only the division about the centroid keeps the old edges, and with them any repeats.
+        state.CleanGeometryRecord(record, {.soundUnlessWelded = division != TriangleDivision::Centroid});
     }
     if (hadQuads) state.TrianglesToQuads();
-    state.CountLayerData();
 }
 
 }  // namespace tsrn

@@ -12,7 +12,8 @@ enum class TriangleDivision {
     Both = 2,       ///< Six faces around the centroid.
 };
 
-/// Divides every face of the layer's meshes. UVs are interpolated; normals and colours are dropped.
+/// Divides every face of the layer's meshes. UVs are interpolated; normals and colours are dropped. The caller counts
+/// the layers anew.
 void DivideTriangles(TTsrnBase& state, tag_LAYER_DATA& layer, TriangleDivision division);
 
 }  // namespace tsrn

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <unordered_map>
 
 #include <fmt/format.h>
 
@@ -34,22 +35,97 @@ bool MayDivide(TTsrnBase& state, const MeshLimitCheck& check) {
     return state.ShowMessageBox(question, kCaption, MessageIcon::Question, MessageButtons::YesNo) == Answer::Yes;
 }
 
-/// The faces whose first corner lies below the middle of the mesh, and the others. Nothing when one side is empty.
-std::optional<std::array<Geometry, 2>> HalveMesh(const Geometry& mesh) {
-    BoxBuilder bounds;
-    AddVertices(bounds, mesh);
-    const int axis = bounds.box().Size().x < kFlatExtent ? 1 : 0;
-    const double middle = bounds.box().Center()[axis];
+/// What stays of a mesh, and the halves that were taken from it one after the other.
+struct MeshPart {
+    Geometry geometry;
+    std::vector<MeshPart> takenOff;
+};
 
-    std::array<std::vector<int>, 2> sides;
-    for (int index = 0; index < mesh.faceCount(); ++index) {
-        const tag_CONNECT& face = mesh.faces[index];
-        if (mesh.HasCorners(face)) sides[mesh.CornerPosition(face, 0)[axis] >= middle].push_back(index);
+/// Halves lists of faces, so that each face is copied once however often the mesh is halved.
+class MeshHalver {
+public:
+    MeshHalver(const Geometry& mesh, const WriterLimit& limit) : mesh_(mesh), limit_(limit) {}
+
+    /// Halves the mesh once, and each half for as long as it is too large. Nothing when it cannot be halved.
+    std::optional<MeshPart> Divide() {
+        Faces faces;
+        faces.reserve(mesh_.faceCount());
+        for (int index = 0; index < mesh_.faceCount(); ++index) {
+            const tag_CONNECT& face = mesh_.faces[index];
+            if (mesh_.HasCorners(face)) faces.push_back({index, face.c, face.e});
+        }
+        BoxBuilder bounds;
+        AddVertices(bounds, mesh_);
+        Faces upper = TakeUpperHalf(faces, bounds.box());
+        if (upper.empty()) return std::nullopt;
+        MeshPart whole = DivideWhileTooLarge(std::move(faces));
+        whole.takenOff.insert(whole.takenOff.begin(), DivideWhileTooLarge(std::move(upper)));
+        return whole;
     }
-    if (sides[0].empty() || sides[1].empty()) return std::nullopt;
-    GeometryExtractor extractor(mesh);
-    return std::array{extractor.Faces(sides[0]), extractor.Faces(sides[1])};
-}
+
+private:
+    struct Face {
+        int index;
+        std::array<int, 3> corners;
+        std::array<int, 3> edges;
+    };
+    using Faces = LargeVector<Face>;
+
+    MeshPart DivideWhileTooLarge(Faces faces) {
+        MeshPart part;
+        while (const std::optional<Box> bounds = BoundsIfTooLarge(faces)) {
+            Faces upper = TakeUpperHalf(faces, *bounds);
+            if (upper.empty()) break;
+            part.takenOff.push_back(DivideWhileTooLarge(std::move(upper)));
+        }
+        std::vector<int> indices(faces.size());
+        std::ranges::transform(faces, indices.begin(), &Face::index);
+        part.geometry = extractor_.Faces(indices);
+        return part;
+    }
+
+    std::optional<Box> BoundsIfTooLarge(const Faces& faces) {
+        const auto faceCount = static_cast<int>(faces.size());
+        const bool mayFit = limit_.Allows(0, 0, faceCount);
+        vertices_.Clear();
+        edges_.Clear();
+        for (const Face& face : faces) {
+            for (int k = 0; k < 3; ++k) {
+                vertices_.Add(face.corners[k]);
+                if (mayFit) edges_.Add(face.edges[k]);
+            }
+        }
+        if (limit_.Allows(vertices_.size(), edges_.size(), faceCount)) return std::nullopt;
+        BoxBuilder bounds;
+        for (const int vertex : vertices_.members()) bounds.Add(mesh_.vertices[vertex].position);
+        return bounds.box();
+    }
+
+    /// Takes out the faces whose first corner does not lie below the middle; none when that would be all.
+    Faces TakeUpperHalf(Faces& faces, const Box& bounds) const {
+        const int axis = bounds.Size().x < kFlatExtent ? 1 : 0;
+        const double middle = bounds.Center()[axis];
+        Faces upper;
+        upper.reserve(faces.size());
+        auto lowerEnd = faces.begin();
+        for (const Face& face : faces) {
+            if (mesh_.vertices[face.corners[0]].position[axis] >= middle) {
+                upper.push_back(face);
+            } else {
+                *lowerEnd++ = face;
+            }
+        }
+        if (lowerEnd == faces.begin()) return {};
+        faces.erase(lowerEnd, faces.end());
+        return upper;
+    }
+
+    const Geometry& mesh_;
+    const WriterLimit& limit_;
+    GeometryExtractor extractor_{mesh_};
+    IndexSubset vertices_{mesh_.vertexCount()};
+    IndexSubset edges_{mesh_.edgeCount()};
+};
 
 tag_LAYER_DATA* AddPartLayer(TTsrnBase& state, const tag_LAYER_DATA& whole) {
     const std::string base = SanitizeName(whole.exportName.substr(0, kLongestPartBase));
@@ -71,23 +147,52 @@ tag_LAYER_DATA* AddPartLayer(TTsrnBase& state, const tag_LAYER_DATA& whole) {
     return nullptr;
 }
 
-/// Moves one half of the record to a new layer and a new record at the end of the list.
-bool DivideRecord(TTsrnBase& state, tag_DXF_DATA& record) {
-    auto halves = HalveMesh(record);
-    tag_LAYER_DATA* layer = halves ? AddPartLayer(state, *record.layer()) : nullptr;
-    if (!layer) return false;
+/// Gives the halves their layers and records. Those of a half are named when the walk along the list comes to it.
+class RecordDivider {
+public:
+    RecordDivider(TTsrnBase& state, const MeshLimitCheck& check) : state_(state), check_(check) {}
 
-    tag_DXF_DATA& part = state.model().dxfDataList.PushBack();
-    part.SetLayer(layer);
-    part.kind = record.kind;
-    part.pen = record.pen;
-    part.savedLayer = record.savedLayer;
-    part.normalsMode = record.normalsMode;
-    part.geometry() = std::move(halves->back());
-    record.geometry() = std::move(halves->front());
-    state.SortLayerNames(false);
-    return true;
-}
+    /// Goes from that record to the end of the list. False when a mesh is still too large, or a half has no layer of
+    /// its own.
+    bool DivideFrom(tag_DXF_DATA* record) {
+        for (; record; record = record->next()) {
+            if (const auto waiting = waiting_.extract(record)) AddRecords(*record, waiting.mapped());
+            while (divided_ && IsTooLarge(*record, check_)) Divide(*record);
+        }
+        return divided_;
+    }
+
+private:
+    void Divide(tag_DXF_DATA& record) {
+        if (record.quadCount > 0) state_.QuadsToTriangles();
+        std::optional<MeshPart> whole = MeshHalver(record, check_.limit).Divide();
+        divided_ = whole.has_value();
+        if (!whole) return;
+        record.geometry() = std::move(whole->geometry);
+        AddRecords(record, whole->takenOff);
+    }
+
+    void AddRecords(const tag_DXF_DATA& whole, std::vector<MeshPart>& halves) {
+        for (MeshPart& half : halves) {
+            tag_LAYER_DATA* layer = divided_ ? AddPartLayer(state_, *whole.layer()) : nullptr;
+            divided_ = layer != nullptr;
+            tag_DXF_DATA& part = state_.model().dxfDataList.PushBack();
+            part.SetLayer(layer ? layer : whole.layer());
+            part.kind = whole.kind;
+            part.pen = whole.pen;
+            part.savedLayer = whole.savedLayer;
+            part.normalsMode = whole.normalsMode;
+            part.geometry() = std::move(half.geometry);
+            waiting_[&part] = std::move(half.takenOff);
+            if (layer) state_.SortLayerNames(false);
+        }
+    }
+
+    TTsrnBase& state_;
+    const MeshLimitCheck& check_;
+    std::unordered_map<const tag_DXF_DATA*, std::vector<MeshPart>> waiting_;
+    bool divided_ = true;
+};
 
 }  // namespace
 
@@ -102,13 +207,7 @@ bool CheckWriterLimits(TTsrnBase& state, const MeshLimitCheck& check) {
     }
 
     for (tag_LAYER_DATA& layer : model.layers) layer.exportName = layer.name();
-    bool divided = true;
-    for (; record && divided; record = record->next()) {
-        while (divided && IsTooLarge(*record, check)) {
-            if (record->quadCount > 0) state.QuadsToTriangles();
-            divided = DivideRecord(state, *record);
-        }
-    }
+    const bool divided = RecordDivider(state, check).DivideFrom(record);
 
     model.refreshFlag = Refresh::Everything;
     state.RefreshLayerList();
