@@ -25,6 +25,8 @@ struct Source {
 };
 
 constexpr int kTileSize = 3600 * 3600;
+/// Traced, it makes about a million triangles.
+constexpr int kPictureSize = 5000 * 5000;
 constexpr int kLargeGridSize = 1600 * 1600;
 /// A larger grid is written at an interval, which would hide the growth.
 constexpr int kLargestWholeGrid = 600 * 600;
@@ -132,8 +134,8 @@ constexpr SourcedFormat kOtherFormats[] = {
 
     {"BMP to terrain", {WriteBmpHills, {".bmp", TSRN_READ_BMP_TO_DEM}, kTileSize, "pixels"}},
     {"IFF to terrain", {WriteIffHills, {".iff", TSRN_READ_IFF_TO_DEM}, kTileSize, "pixels"}},
-    {"BMP to solids", {WriteBmpHills, {".bmp", TSRN_READ_BMP_TO_3D}, kTileSize, "pixels"}},
-    {"IFF to solids", {WriteIffHills, {".iff", TSRN_READ_IFF_TO_3D}, kTileSize, "pixels"}},
+    {"BMP to solids", {WriteBmpHills, {".bmp", TSRN_READ_BMP_TO_3D}, kPictureSize, "pixels"}},
+    {"IFF to solids", {WriteIffHills, {".iff", TSRN_READ_IFF_TO_3D}, kPictureSize, "pixels"}},
 };
 
 constexpr bool HasRows(std::initializer_list<int> numbers, int Format::*direction) {

@@ -6,6 +6,8 @@
 
 #include "core/text.h"
 
+#include "io/read_ahead.h"
+
 namespace tsrn {
 namespace {
 
@@ -38,6 +40,7 @@ LineReader::LineReader(std::string_view text, TTsrnBase& state)
 std::optional<std::string_view> LineReader::ReadTextLine() {
     if (!CanContinue()) return std::nullopt;
     const std::size_t start = position_;
+    PrefetchAhead(text_.substr(start));
     position_ = FindLineEnd(text_, start);
     const std::string_view line(text_.data() + start, position_ - start);
     if (!atEnd() && text_[position_++] == '\r' && !atEnd() && text_[position_] == '\n') ++position_;

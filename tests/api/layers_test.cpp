@@ -78,5 +78,25 @@ TEST_F(LayerCallsTest, ErasingAndDeletingTakeEmptiedLayersAlong) {
     EXPECT_DOUBLE_EQ(Snapshot().volume(), 1);
 }
 
+TEST_F(LayerCallsTest, ASeriesOfDeletionsLeavesTheModelAsEachAloneWould) {
+    for (const int x : {1, 2, 3, 4, 5, 6}) AddCloud(fmt::format("At{}", x).c_str(), {{1.0 * x, 0, 0}});
+    Tsrn_TransferDone();
+    Tsrn_Erase_Clouds("At2");
+    Tsrn_Erase_Clouds("At3");
+    EXPECT_FALSE(Tsrn_DeleteLayer("At3"));
+    EXPECT_TRUE(Tsrn_DeleteLayer("At1"));
+    EXPECT_TRUE(Tsrn_DeleteLayer("At6"));
+    EXPECT_EQ(Tsrn_LayerCount(), 2);
+    double extents[6];
+    Tsrn_GetObjectMinMax(extents);
+    EXPECT_EQ(std::ranges::max(extents), 5);
+
+    Tsrn_CreateLayer("Empty");
+    Tsrn_SetLayerOutputFlag("At4", 0);
+    EXPECT_TRUE(Tsrn_DeleteLayer("At5"));
+    EXPECT_EQ(Tsrn_LayerCount(), 1);
+    EXPECT_EQ(Tsrn_GetLayerOutputFlag("At4"), 1);
+}
+
 }  // namespace
 }  // namespace tsrn::test

@@ -30,6 +30,16 @@ TEST(LargeMemory, BlocksNeverOverlapAsTheyComeAndGo) {
     while (!blocks.empty()) freeOne();
 }
 
+TEST(LargeMemory, PooledArraysOfAnySizeDoNotOverlap) {
+    for (std::size_t size = 1; size < 300'000; size += 1 + size / 64) {
+        auto* first = static_cast<char*>(AllocatePooled(size));
+        auto* second = static_cast<char*>(AllocatePooled(size));
+        EXPECT_GE(static_cast<std::size_t>(std::abs(second - first)), size);
+        FreePooled(first, size);
+        FreePooled(second, size);
+    }
+}
+
 TEST(LargeMemory, AVectorKeepsItsItemsFromTheHeapToHugePages) {
     LargeVector<int> numbers;
     for (int number = 0; number < 1'000'000; ++number) numbers.push_back(number);

@@ -4,6 +4,7 @@
 
 #include "core/numbers.h"
 #include "core/state.h"
+#include "io/read_ahead.h"
 #include "io/escape.h"
 
 namespace tsrn {
@@ -80,6 +81,7 @@ XmlScanner::XmlScanner(std::string_view document, TTsrnBase& state)
     : state_(state), progress_(state, AsBytes(document)), start_(document.data()), rest_(document) {}
 
 std::optional<XmlTag> XmlScanner::ReadXmlTag() {
+    PrefetchAhead(rest_);
     while (NextTextRun()) continue;
     if (rest_.empty() || !ContinueAt(rest_.data()) || state_.Failed()) return std::nullopt;
     rest_.remove_prefix(1);
@@ -119,9 +121,10 @@ std::optional<XmlScanner::TextRun> XmlScanner::NextTextRun() {
         if (rest_.starts_with(kCdataStart)) return TextRun{TakeUpTo(kCdataStart.size(), "]]>"), true};
         rest_.starts_with(kCommentStart) ? TakeUpTo(kCommentStart.size(), "-->") : TakeUpTo(0, ">");
     }
+    if (rest_.empty() || rest_.front() == '<') return std::nullopt;
     const std::string_view text = rest_.substr(0, rest_.find('<'));
     rest_.remove_prefix(text.size());
-    return text.empty() ? std::nullopt : std::optional(TextRun{text});
+    return TextRun{text};
 }
 
 /// Moves past the terminator, or to the end of the document, and returns what lay between `start` and there.

@@ -112,6 +112,17 @@ TEST_F(TexturesTest, ListsEachDistinctTextureOnce) {
     EXPECT_EQ(state.model().textures.size(), 4);
 }
 
+TEST_F(TexturesTest, ATextureLeavesTheListWithItsLastLayer) {
+    ReadTextured({"a.png", "a.png", "b.png"});
+    Tsrn_SetTextureName("0", "c.png");
+    EXPECT_EQ(state.model().textures.size(), 3);
+    Tsrn_SetTextureName("1", "C.png");
+    EXPECT_EQ(state.model().textures.size(), 2);
+    Tsrn_DeleteLayer("2");
+    Tsrn_SetTextureName("1", "c.png");
+    EXPECT_EQ(state.model().textures.size(), 1);
+}
+
 TEST_F(TexturesTest, DropsUniformCoordinatesOfUntexturedLayers) {
     WriteFile("m.mtl", "newmtl mapped\nmap_Kd a.png\n");
     const std::string face = "\nf 1/1 2/1 3/1\n";

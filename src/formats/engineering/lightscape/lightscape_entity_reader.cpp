@@ -30,22 +30,32 @@ std::optional<std::size_t> PointSlot(std::string_view line) {
     return slot < kMaxPoints ? std::optional(slot) : std::nullopt;
 }
 
-/// The corners run clockwise.
-void AddEntityPolygon(Geometry& mesh, std::span<const EntityCorner> corners, bool textured) {
-    const int firstVertex = mesh.vertexCount();
+/// A collapsed polygon that shared its corners would be taken for a line.
+bool HasDistinctPoints(std::span<const EntityCorner> corners) {
+    return std::ranges::all_of(corners, [&](const EntityCorner& corner) {
+        return std::ranges::count(corners, corner.point, &EntityCorner::point) == 1;
+    });
+}
+
+/// The corners run clockwise. With a table of `positions` they share the vertices that the mesh has there.
+void AddEntityPolygon(Geometry& mesh, PositionTable* positions, std::span<const EntityCorner> corners, bool textured) {
     const int firstFace = mesh.faceCount();
-    for (const EntityCorner& corner : corners) mesh.AddVertex(corner.point);
+    std::array<int, kMaxPoints> vertices{};
+    for (std::size_t k = 0; k < corners.size(); ++k) {
+        vertices[k] = positions ? positions->FindOrFile(corners[k].point, mesh.vertexCount()) : mesh.vertexCount();
+        if (vertices[k] == mesh.vertexCount()) mesh.AddVertex(corners[k].point);
+    }
     if (corners.size() == kMaxPoints) {
-        AddQuad(mesh, firstVertex, firstVertex + 1, firstVertex + 2, firstVertex + 3);
+        AddQuad(mesh, vertices[0], vertices[1], vertices[2], vertices[3]);
         ++mesh.quadCount;
     } else {
-        mesh.AddTriangle(firstVertex, firstVertex + 1, firstVertex + 2).quadHead = QuadHead::First;
+        mesh.AddTriangle(vertices[0], vertices[1], vertices[2]).quadHead = QuadHead::First;
         ++mesh.triangleCount;
     }
     for (int index = firstFace; textured && index < mesh.faceCount(); ++index) {
         tag_CONNECT& face = mesh.faces[index];
         face.hasUV = true;
-        for (int k = 0; k < 3; ++k) face.uv[k] = corners[face.c[k] - firstVertex].uv;
+        for (int k = 0; k < 3; ++k) face.uv[k] = corners[std::ranges::find(vertices, face.c[k]) - vertices.begin()].uv;
     }
 }
 
@@ -125,17 +135,19 @@ void LightscapeEntityReader::ReadPolygon(tag_DXF_BLOCK* block, tag_LAYER_DATA* l
     if (count < 3 || !layer) return;
     const std::span corners = std::span(points).first(count);
     std::ranges::reverse(corners);
-    AddEntityPolygon(FindLayerRecord(block, *layer), corners, textured);
+    LayerMesh& mesh = FindLayerRecord(block, *layer);
+    const CleanupOptions& cleanup = state_.options.cleanup;
+    const bool share = cleanup.mergeVertices && !cleanup.skip && HasDistinctPoints(corners);
+    AddEntityPolygon(mesh.record, share ? &mesh.positions : nullptr, corners, textured);
 }
 
-tag_DXF_DATA& LightscapeEntityReader::FindLayerRecord(tag_DXF_BLOCK* block, tag_LAYER_DATA& layer) {
-    tag_DXF_DATA*& record = records_[{block, &layer}];
-    if (record) return *record;
-    record = block ? &block->records.PushBack() : &state_.model().dxfDataList.PushFront();
-    record->SetLayer(&layer);
-    record->kind = RecordKind::Mesh;
+auto LightscapeEntityReader::FindLayerRecord(tag_DXF_BLOCK* block, tag_LAYER_DATA& layer) -> LayerMesh& {
+    if (const auto known = meshes_.find({block, &layer}); known != meshes_.end()) return known->second;
+    tag_DXF_DATA& record = block ? block->records.PushBack() : state_.model().dxfDataList.PushFront();
+    record.SetLayer(&layer);
+    record.kind = RecordKind::Mesh;
     layer.hasData = layer.output = true;
-    return *record;
+    return meshes_.emplace(std::pair(block, &layer), LayerMesh{record, {record.vertices, 0}}).first->second;
 }
 
 }  // namespace tsrn

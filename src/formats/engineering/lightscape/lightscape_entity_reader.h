@@ -6,6 +6,7 @@
 #include "formats/engineering/lightscape/lightscape_layers.h"
 #include "formats/engineering/lightscape/lightscape_lines.h"
 #include "processing/drawing/block_inserter.h"
+#include "processing/position_table.h"
 
 namespace tsrn {
 
@@ -22,10 +23,15 @@ public:
     void InsertBlocks();
 
 private:
+    struct LayerMesh {
+        tag_DXF_DATA& record;
+        PositionTable positions;
+    };
+
     void ReadInstance(tag_DXF_BLOCK* block, tag_LAYER_DATA* layer);
     Matrix4 ReadMatrix();
     void ReadPolygon(tag_DXF_BLOCK* block, tag_LAYER_DATA* layer);
-    tag_DXF_DATA& FindLayerRecord(tag_DXF_BLOCK* block, tag_LAYER_DATA& layer);
+    LayerMesh& FindLayerRecord(tag_DXF_BLOCK* block, tag_LAYER_DATA& layer);
 
     TTsrnBase& state_;
     LightscapeLines& lines_;
@@ -33,7 +39,7 @@ private:
     ExpansionBudget budget_;
     BlockInserter blocks_;
     std::vector<BlockInsert> modelInserts_;
-    std::map<std::pair<tag_DXF_BLOCK*, tag_LAYER_DATA*>, tag_DXF_DATA*> records_;
+    std::map<std::pair<tag_DXF_BLOCK*, tag_LAYER_DATA*>, LayerMesh> meshes_;
 };
 
 }  // namespace tsrn
