@@ -13,7 +13,7 @@ namespace tsrn::bench {
 namespace {
 
 constexpr const char* kSheet = "Sheet";
-constexpr int kManyLayers = 20'000;
+constexpr int kManyLayers = 100'000;
 constexpr int kTrianglesPerLayer = 8;
 constexpr int kTrianglesPerColor = 100;
 
@@ -187,18 +187,18 @@ constexpr Tool kTools[] = {
     {"1M triangles, sample as a landscape", BuildSheet, SampleAsLandscape},
     {"1M triangles, thicken", BuildSheet, Thicken},
     {"outline of 250,000 points, extrude", BuildOutline, Once<Tsrn_Transfer_2D_Outline_Done, 1>, 250'000},
-    {"20,000 layers, build", BuildNothing, BuildLayers, kManyLayers},
-    {"20,000 layers, merge", BuildLayers, MergeAllLayers, kManyLayers},
-    {"20,000 layers, a texture for each", BuildLayers, OnEachLayer<SetOwnTexture>, kManyLayers},
-    {"20,000 layers, rename each", BuildLayers, OnEachLayer<Rename>, kManyLayers},
-    {"20,000 layers, delete each", BuildLayers, OnEachLayer<Tsrn_DeleteLayer>, kManyLayers},
-    {"20,000 layers, erase the lines of each", BuildMixedLayers, OnEachLayer<Tsrn_Erase_Lines>, kManyLayers},
-    {"20,000 layers, erase the points of each", BuildMixedLayers, OnEachLayer<Tsrn_Erase_Clouds>, kManyLayers},
-    {"20,000 layers, normals for each", BuildLayers, OnEachLayer<Tsrn_VertNormCalculate>, kManyLayers},
-    {"20,000 layers, UVs for each", BuildLayers, OnEachLayer<Tsrn_Create_UV_Coordinates, TSRN_UV_PLANAR>, kManyLayers},
-    {"20,000 layers, divide each", BuildLayers, OnEachLayer<Tsrn_DivideTriangles, TSRN_DIVIDE_IN_4>, kManyLayers},
-    {"20,000 layers, flip each", BuildLayers, OnEachLayer<Tsrn_AlignDoLayerFlip>, kManyLayers},
-    {"20,000 layers, hide each", BuildLayers, OnEachLayer<Tsrn_SetLayerOutputFlag, 0>, kManyLayers},
+    {"100,000 layers, build", BuildNothing, BuildLayers, kManyLayers},
+    {"100,000 layers, merge", BuildLayers, MergeAllLayers, kManyLayers},
+    {"100,000 layers, a texture for each", BuildLayers, OnEachLayer<SetOwnTexture>, kManyLayers},
+    {"100,000 layers, rename each", BuildLayers, OnEachLayer<Rename>, kManyLayers},
+    {"100,000 layers, delete each", BuildLayers, OnEachLayer<Tsrn_DeleteLayer>, kManyLayers},
+    {"100,000 layers, erase the lines of each", BuildMixedLayers, OnEachLayer<Tsrn_Erase_Lines>, kManyLayers},
+    {"100,000 layers, erase the points of each", BuildMixedLayers, OnEachLayer<Tsrn_Erase_Clouds>, kManyLayers},
+    {"100,000 layers, normals for each", BuildLayers, OnEachLayer<Tsrn_VertNormCalculate>, kManyLayers},
+    {"100,000 layers, UVs for each", BuildLayers, OnEachLayer<Tsrn_Create_UV_Coordinates, TSRN_UV_PLANAR>, kManyLayers},
+    {"100,000 layers, divide each", BuildLayers, OnEachLayer<Tsrn_DivideTriangles, TSRN_DIVIDE_IN_4>, kManyLayers},
+    {"100,000 layers, flip each", BuildLayers, OnEachLayer<Tsrn_AlignDoLayerFlip>, kManyLayers},
+    {"100,000 layers, hide each", BuildLayers, OnEachLayer<Tsrn_SetLayerOutputFlag, 0>, kManyLayers},
     {"4,000 layers, a file for each", BuildLayers, WriteFilePerLayer, 4'000},
 };
 
@@ -207,6 +207,7 @@ std::optional<Cost> Measure(const Tool& tool, int size, const std::filesystem::p
     const auto prepare = [&] {
         std::filesystem::current_path(folder);
         if (!Tsrn_Start()) return false;
+        Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_SEARCH_ON_REBUILD, 0);
         tool.build(size);
         return true;
     };

@@ -4,8 +4,8 @@
 
 #include "core/numbers.h"
 #include "core/state.h"
-#include "io/read_ahead.h"
 #include "io/escape.h"
+#include "io/read_ahead.h"
 
 namespace tsrn {
 namespace {
