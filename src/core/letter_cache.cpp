@@ -4,6 +4,12 @@
 
 namespace tsrn {
 
+const tag_TTF_LETTER& LetterTable::operator[](unsigned char code) const {
+    std::optional<tag_TTF_LETTER>& letter = letters_[code];
+    if (!letter) letter = make_ && code != 0 ? make_(code) : tag_TTF_LETTER{};
+    return *letter;
+}
+
 void BuildTtfText(const LetterTable& letters, std::string_view text, tag_DXF_DATA& record, double height,
                   TextDirection direction) {
     constexpr double kLineSpacing = 1.1;

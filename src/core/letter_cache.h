@@ -2,6 +2,8 @@
 #pragma once
 
 #include <array>
+#include <functional>
+#include <optional>
 #include <string_view>
 
 #include "core/geometry_record.h"
@@ -15,8 +17,23 @@ struct tag_TTF_LETTER {
     double advance = 0;
 };
 
-/// A font's letters by character code. A reader keeps one for each font that its file uses.
-using LetterTable = std::array<tag_TTF_LETTER, 256>;
+/// A font's letters by character code, each made when it is first asked for. A reader keeps one table for each font
+/// that its file uses.
+class LetterTable {
+public:
+    static constexpr int kCodeCount = 256;
+    using Maker = std::function<tag_TTF_LETTER(unsigned char code)>;
+
+    /// Without a maker every letter is blank.
+    LetterTable() = default;
+    explicit LetterTable(Maker make) : make_(std::move(make)) {}
+
+    const tag_TTF_LETTER& operator[](unsigned char code) const;
+
+private:
+    Maker make_;
+    mutable std::array<std::optional<tag_TTF_LETTER>, kCodeCount> letters_;
+};
 
 enum class TextDirection { Down = -1, Across = 0, Up = 1 };
 

@@ -12,15 +12,19 @@
 namespace tsrn {
 namespace {
 
-/// Runs `use` on the font that the options name, if there is one.
-template <class Use>
-void WithFont(TTsrnBase& state, const TextOptions& options, Use use) {
-    const auto file = FindFontFile(state, options);
+/// A font with the file that it is a view of.
+struct LoadedFont {
+    platform::FileContents file;
+    TrueTypeFont font;
+};
+
+/// Null when there is no font as the options name it.
+std::shared_ptr<const LoadedFont> LoadFont(TTsrnBase& state, const TextOptions& options) {
+    auto file = FindFontFile(state, options);
     const auto font = file ? TrueTypeFont::Open(file->octets()) : std::nullopt;
-    if (!font) return;
+    if (!font) return nullptr;
     state.ShowStatusText("Reading TrueType font");
-    use(*font);
-    state.ClearStatusText();
+    return std::make_shared<LoadedFont>(LoadedFont{std::move(*file), *font});
 }
 
 void AddTextLayer(TTsrnBase& state, TextLayer& text) {
@@ -43,6 +47,16 @@ TextOptions LetterOptions(const LetterStyle& style, const TextOptions& hostOptio
     return options;
 }
 
+Box BoxAroundLetters(TTsrnBase& state, const TrueTypeFont& font, TextOptions options) {
+    options.pairHoles = false;  // Filling, which is the costly part, adds nothing to the box.
+    BoxBuilder bounds;
+    for (char16_t code = 1; code < LetterTable::kCodeCount; ++code) {
+        const TextShapes shapes = ShapeCharacter(state, font, code, options).value_or(TextShapes{});
+        for (const Geometry& shape : shapes) AddVertices(bounds, shape);
+    }
+    return bounds.box();
+}
+
 Geometry MergeGlyphShapes(TextShapes& shapes, bool extruded) {
     constexpr double kLetterDepth = 0.01;
     const tag_BEVEL_SET plain{.upper = {{.height = kLetterDepth}}, .upperOn = true};
@@ -59,7 +73,10 @@ Geometry MergeGlyphShapes(TextShapes& shapes, bool extruded) {
 
 void TRttf::ReadFontAndBuild(std::u16string_view text) {
     state().ResetErrors();
-    WithFont(state(), state().options.text, [&](const TrueTypeFont& font) { BuildTextLayers(font, text); });
+    const auto loaded = LoadFont(state(), state().options.text);
+    if (!loaded) return;
+    BuildTextLayers(loaded->font, text);
+    state().ClearStatusText();
 }
 
 void TRttf::BuildTextLayers(const TrueTypeFont& font, std::u16string_view text) {
@@ -87,22 +104,18 @@ void TRttf::BuildTextLayers(const TrueTypeFont& font, std::u16string_view text) 
 LetterTable TRttf::LoadTtfLetters(const LetterStyle& style) {
     constexpr double kCellPerTallestLetter = 1.1;
     const TextOptions options = LetterOptions(style, state().options.text);
-    LetterTable letters;
-    WithFont(state(), options, [&](const TrueTypeFont& font) {
-        std::vector<TextLayer> glyphs(letters.size());
-        for (char16_t code = 1; code < letters.size() && !state().Failed(); ++code) {
-            glyphs[code].shapes = ShapeCharacter(state(), font, code, options).value_or(TextShapes{});
-        }
-        const Box box = BoxAround(glyphs);
-        const double scale = options.height / UsableHeight(box.max.y * kCellPerTallestLetter);
-        for (char16_t code = 1; code < letters.size(); ++code) {
-            ShiftAndScale(glyphs[code].shapes, -box.min.x, scale);
-            letters[code] = {.geometry = MergeGlyphShapes(glyphs[code].shapes, style.extruded),
-                             .cellHeight = options.height,
-                             .advance = AdvanceOf(font, code) * scale};
-        }
+    const auto loaded = LoadFont(state(), options);
+    if (!loaded) return {};
+    const Box box = BoxAroundLetters(state(), loaded->font, options);
+    const double scale = options.height / UsableHeight(box.max.y * kCellPerTallestLetter);
+    state().ClearStatusText();
+    return LetterTable([=, this, extruded = style.extruded](unsigned char code) {
+        TextShapes shapes = ShapeCharacter(state(), loaded->font, code, options).value_or(TextShapes{});
+        ShiftAndScale(shapes, -box.min.x, scale);
+        return tag_TTF_LETTER{.geometry = MergeGlyphShapes(shapes, extruded),
+                              .cellHeight = options.height,
+                              .advance = AdvanceOf(loaded->font, code) * scale};
     });
-    return letters;
 }
 
 }  // namespace tsrn
