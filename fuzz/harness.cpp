@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <string>
 
+#include "fuzz/repair.h"
 #include "fuzz/targets.h"
 #include "tsrn/tsrn.h"
 
@@ -20,11 +21,34 @@ struct ScratchFolder {
 
 const tsrn::fuzz::Target* target;
 
+/// Writing takes longer than reading, and it is the readers that meet hostile input.
+bool IsWorthWriting(std::string_view input) {
+    constexpr unsigned kReadsPerWrite = 7;
+    return tsrn::fuzz::ChecksumOf(input) % kReadsPerWrite == 0;
+}
+
 }  // namespace
 
 /// fontconfig keeps parts of its configuration by offsets, which the leak check cannot follow.
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
     return "leak:libfontconfig\n";
+}
+
+/// Fresh pages are what the sanitizer spends most time on, so freed memory is kept and used again soon.
+extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
+    return "quarantine_size_mb=16:allocator_release_to_os_interval_ms=-1:malloc_context_size=8";
+}
+
+extern "C" std::size_t LLVMFuzzerMutate(std::uint8_t* data, std::size_t size, std::size_t maxSize);
+
+extern "C" __attribute__((visibility("default"))) std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data,
+                                                                                      std::size_t size,
+                                                                                      std::size_t maxSize,
+                                                                                      unsigned seed) {
+    constexpr unsigned kTurnsPerUnrepaired = 16;
+    size = LLVMFuzzerMutate(data, size, maxSize);
+    if (seed % kTurnsPerUnrepaired != 0) tsrn::fuzz::RepairChecks({data, size});
+    return size;
 }
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
@@ -39,9 +63,10 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static const ScratchFolder folder;
+    const std::string_view input(reinterpret_cast<const char*>(data), size);
     // A fresh library for each input, so that a finding depends on that input alone.
     Tsrn_Start();
-    tsrn::fuzz::ReadThenWrite(*target, {reinterpret_cast<const char*>(data), size}, folder.path);
+    if (tsrn::fuzz::Read(*target, input, folder.path) && IsWorthWriting(input)) tsrn::fuzz::Write(input);
     Tsrn_Stop();
     return 0;
 }

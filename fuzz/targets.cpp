@@ -1,11 +1,14 @@
 #include "fuzz/targets.h"
 
+#include <zlib.h>
+
 #include <algorithm>
 #include <fstream>
 #include <numeric>
 
 #include "core/state.h"
 #include "core/text.h"
+#include "formats/xml_scene/kmz/kml_document.h"
 #include "io/images/bmp_writer.h"
 #include "tools/outlines/drawing_finish.h"
 #include "tools/text/ttf_engine.h"
@@ -17,86 +20,52 @@
 namespace tsrn::fuzz {
 namespace {
 
-constexpr int kWriteFormatCount = TSRN_WRITE_XAML + 1;
-/// In place of a read number: the input is a picture that is loaded as a texture.
-constexpr int kAsTexture = -1;
-/// Likewise: the input is a font in which a text is set.
-constexpr int kAsFont = -2;
-/// Likewise: the input holds the UV settings of a layer "Box".
-constexpr int kAsUvSettings = -3;
-/// Likewise: the input is a DXF drawing whose texts and dimensions are wanted.
-constexpr int kAsLetteredDxf = -4;
-/// Likewise: the input gives the heights of a contour map's colours.
-constexpr int kAsColorHeights = -5;
-/// Likewise: the input is a line of digits that set the XYZ import options, and then an XYZ file.
-constexpr int kAsDescribedXyz = -6;
+constexpr unsigned kWriteFormatCount = TSRN_WRITE_XAML + 1;
+constexpr std::string_view kMesh = "v 0 0 0\nv 1 0 1\nv 0 1 2\nusemtl Box\ng Box\nf 1 2 3\n";
 
-constexpr Target kTargets[] = {
-    {"3dmf", TSRN_READ_3D_METAFILE},
-    {"3ds", TSRN_READ_3D_STUDIO},
-    {"arcinfo", TSRN_READ_ARCINFO_GRID},
-    {"bmp", kAsTexture, "input.bmp"},
-    {"bmp_to_3d", TSRN_READ_BMP_TO_3D},
-    {"bmp_to_dem", TSRN_READ_BMP_TO_DEM},
-    {"cablemod", TSRN_READ_CABLEMOD},
-    {"cded", TSRN_READ_CDED},
-    {"collada", TSRN_READ_COLLADA},
-    {"color_heights", kAsColorHeights, "heights.txt"},
-    {"csv", TSRN_READ_GEOGRATIS},
-    {"dem_ascii", TSRN_READ_DEM_ASCII},
-    {"dem_binary", TSRN_READ_DEM_BINARY},
-    {"dxf", TSRN_READ_DXF},
-    {"dxf_cloud", TSRN_READ_DXF_POINT_CLOUD},
-    {"dxf_text", kAsLetteredDxf},
-    {"gif", kAsTexture, "input.gif"},
-    {"gtopo30", TSRN_READ_GTOPO30},
-    {"iff", kAsTexture, "input.iff"},
-    {"iff_to_dem", TSRN_READ_IFF_TO_DEM, "input.iff"},
-    {"imagine", TSRN_READ_IMAGINE},
-    {"jpeg", kAsTexture, "input.jpg"},
-    {"kmz", TSRN_READ_KMZ, "input.kmz"},
-    {"las", TSRN_READ_LAS},
-    {"lightscape", TSRN_READ_LIGHTSCAPE},
-    {"lwo", TSRN_READ_LIGHTWAVE},
-    {"lxo", TSRN_READ_MODO},
-    {"maxnc", TSRN_READ_MAXNC},
-    {"microdem", TSRN_READ_MICRODEM},
-    {"mtl", TSRN_READ_WAVEFRONT, "input.mtl"},
-    {"nastran", TSRN_READ_NASTRAN},
-    {"obj", TSRN_READ_WAVEFRONT},
-    {"png", kAsTexture, "input.png"},
-    {"realimation", TSRN_READ_REALIMATION},
-    {"rtg", TSRN_READ_MAYA_RTG},
-    {"rwx", TSRN_READ_RENDERWARE},
-    {"scenery_animator", TSRN_READ_SCENERY_ANIMATOR},
-    {"sculpt", TSRN_READ_SCULPT},
-    {"sdts", TSRN_READ_SDTS, "input.ddf"},
-    {"shopbot", TSRN_READ_SHOPBOT},
-    {"srtm", TSRN_READ_SRTM},
-    {"stk", TSRN_READ_STK},
-    {"stl", TSRN_READ_STL},
-    {"tecplot", TSRN_READ_TECPLOT},
-    {"tga", kAsTexture, "input.tga"},
-    {"tiff", kAsTexture, "input.tif"},
-    {"truespace", TSRN_READ_TRUESPACE},
-    {"ttf", kAsFont},
-    {"tuv", kAsUvSettings},
-    {"usgs_dem", TSRN_READ_USGS_DEM},
-    {"videoscape", TSRN_READ_VIDEOSCAPE},
-    {"vistapro", TSRN_READ_VISTAPRO},
-    {"vrml", TSRN_READ_VRML},
-    {"xgl", TSRN_READ_XGL},
-    {"xsi", TSRN_READ_SOFTIMAGE},
-    {"xyz", TSRN_READ_XYZ},
-    {"xyz_options", kAsDescribedXyz},
-    {"xyz_points", TSRN_READ_XYZ_NO_MESH},
-    {"zgl", TSRN_READ_XGL, "input.zgl"},
-};
+/// The switches that lead a read along other paths.
+constexpr int kReadSwitches[] = {TSRN_OPTION_ALIGN_NORMALS_ON_READ,
+                                 TSRN_OPTION_FIX_INVERTED_TRANSPARENCY,
+                                 TSRN_OPTION_3DS_SWAP_NODE_YZ,
+                                 TSRN_OPTION_3DS_USE_KEYFRAMER,
+                                 TSRN_OPTION_TRUESPACE_MERGE_MATERIALS,
+                                 TSRN_OPTION_DXF_SPLIT_LAYERS_BY_PEN,
+                                 TSRN_OPTION_DXF_KEEP_HIDDEN_LAYERS,
+                                 TSRN_OPTION_VRML_REORIENT_LIGHTS,
+                                 TSRN_OPTION_VRML_MITRED_EXTRUSIONS,
+                                 TSRN_OPTION_COLLADA_APPLY_KML_PLACEMENT,
+                                 TSRN_OPTION_BITMAP_TO_3D_DECODE_COLOR_ZERO,
+                                 TSRN_OPTION_CONTOUR_MAP_SEA_LEVEL_AT_COLOR4};
 
-bool SetText(std::string_view input) {
+bool ReadBytes(int format, std::string_view bytes) {
+    return Tsrn_BufferRead(format, 1, bytes.data(), static_cast<int>(bytes.size()));
+}
+
+template <int Format>
+bool ReadBuffer(const Input& input) {
+    return ReadBytes(Format, input.bytes);
+}
+
+template <int Format>
+bool ReadFile(const Input& input) {
+    return Tsrn_Read(Format, input.path.c_str(), 1);
+}
+
+bool LoadTexture(const Input& input) {
+    TMy_Bitmap picture;
+    return g_TsrnBase->LoadTextureImage(input.path, picture);
+}
+
+/// Flat letters or solid ones.
+int TextModeFor(const Input& input) {
+    return input.bytes.size() % 2 == 0 ? 1 : 2;
+}
+
+/// The input is a font, in which a text is set.
+bool SetText(const Input& input) {
     Tsrn_Clear();
     g_TsrnBase->ResetErrors();
-    const auto font = TrueTypeFont::Open({reinterpret_cast<const std::uint8_t*>(input.data()), input.size()});
+    const auto font = TrueTypeFont::Open(AsBytes(input.bytes));
     if (!font) return false;
     TextOptions& options = g_TsrnBase->options.text;
     options.borderPlate = options.fontLineBox = !font->HasFamilyName("Blocks");
@@ -104,32 +73,46 @@ bool SetText(std::string_view input) {
     return FinishDrawing(*g_TsrnBase);
 }
 
-bool ProjectWithSettings(std::string_view input) {
-    constexpr std::string_view kMesh = "v 0 0 0\nv 1 0 1\nv 0 1 2\nusemtl Box\ng Box\nf 1 2 3\n";
-    if (!Tsrn_BufferRead(TSRN_READ_WAVEFRONT, 1, kMesh.data(), static_cast<int>(kMesh.size()))) return false;
+/// The input holds the UV settings of a layer "Box".
+bool ProjectWithSettings(const Input& input) {
+    if (!ReadBytes(TSRN_READ_WAVEFRONT, kMesh)) return false;
     LayerList& layers = g_TsrnBase->model().layers;
-    ReadUvSettings({reinterpret_cast<const std::uint8_t*>(input.data()), input.size()}, layers);
+    ReadUvSettings(AsBytes(input.bytes), layers);
     return CreateUV(*layers.first(), layers.first()->uvKind, g_TsrnBase->options) != 0;
 }
 
-bool ReadLetteredDxf(std::string_view input) {
-    Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 1);
+bool ReadLetteredDxf(const Input& input) {
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, TextModeFor(input));
     Tsrn_WriteFlag(TSRN_OPTION_DXF_WRITE_TEXT, 1);
-    return Tsrn_BufferRead(TSRN_READ_DXF, 1, input.data(), static_cast<int>(input.size()));
+    return ReadBytes(TSRN_READ_DXF, input.bytes);
 }
 
-bool MapContours(const std::filesystem::path& heightsFile) {
+/// As a file, the world can also name itself in an Inline.
+bool ReadLetteredVrml(const Input& input) {
+    Tsrn_WriteFlag(TSRN_OPTION_VRML_TEXT_MODE, TextModeFor(input));
+    return ReadFile<TSRN_READ_VRML>(input);
+}
+
+/// The input is the placement that a KMZ archive holds beside its model.
+bool ReadKml(const Input& input) {
+    if (!ReadBytes(TSRN_READ_WAVEFRONT, kMesh)) return false;
+    ParseKml(*g_TsrnBase, input.bytes);
+    return true;
+}
+
+/// The input gives the heights of a contour map's colours.
+bool MapContours(const Input& input) {
     constexpr int kSide = 16;
     TMy_Bitmap everyColor(kSide, kSide, BitmapFormat::pf8bit);
     for (int y = 0; y < kSide; ++y) std::iota(everyColor.ScanLine(y), everyColor.ScanLine(y) + kSide, y * kSide);
-    const std::string picture = EncodeBmp(everyColor);
     ContourMapOptions& options = g_TsrnBase->options.contourMap;
     options.variableSpacing = true;
-    options.heightsFile = heightsFile.string();
-    return Tsrn_BufferRead(TSRN_READ_BMP_TO_DEM, 1, picture.data(), static_cast<int>(picture.size()));
+    options.heightsFile = input.path;
+    return ReadBytes(TSRN_READ_BMP_TO_DEM, EncodeBmp(everyColor));
 }
 
-bool ReadDescribedXyz(std::string_view input) {
+/// The input is a line of digits that set the XYZ import options, and then an XYZ file.
+bool ReadDescribedXyz(const Input& input) {
     constexpr int kOptions[] = {TSRN_OPTION_XYZ_IMPORT_TYPE,         TSRN_OPTION_XYZ_IMPORT_BINARY,
                                 TSRN_OPTION_XYZ_IMPORT_BIG_ENDIAN,   TSRN_OPTION_XYZ_IMPORT_DOUBLES,
                                 TSRN_OPTION_XYZ_IMPORT_BY_COLUMN,    TSRN_OPTION_XYZ_IMPORT_READ_CLIP,
@@ -137,7 +120,8 @@ bool ReadDescribedXyz(std::string_view input) {
                                 TSRN_OPTION_XYZ_IMPORT_USE_NO_DATA,  TSRN_OPTION_XYZ_IMPORT_NO_DATA_HANDLING,
                                 TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, TSRN_OPTION_XYZ_IMPORT_ID_AS_LAYER_NAME,
                                 TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT};
-    ByteReader digits(AsBytes(NextToken(input, "\n")), ByteOrder::big);
+    std::string_view rest = input.bytes;
+    ByteReader digits(AsBytes(NextToken(rest, "\n")), ByteOrder::big);
     const auto next = [&] { return digits.I8() - '0'; };
     const int format = next() == 0 ? TSRN_READ_XYZ : TSRN_READ_XYZ_NO_MESH;
     Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_SET_BY_HOST, 1);
@@ -145,23 +129,73 @@ bool ReadDescribedXyz(std::string_view input) {
     std::apply(Tsrn_XYZ_SetRowsColumns, std::array{next(), next()});
     std::apply(Tsrn_XYZ_SetClipRectangle, std::array{next(), next(), next(), next()});
     Tsrn_XYZ_SetScaleFactorZ(next());
-    return Tsrn_BufferRead(format, 1, input.data(), static_cast<int>(input.size()));
+    return ReadBytes(format, rest);
 }
 
-bool Read(const Target& target, std::string_view input, const std::filesystem::path& folder) {
-    if (target.readFormat == kAsFont) return SetText(input);
-    if (target.readFormat == kAsUvSettings) return ProjectWithSettings(input);
-    if (target.readFormat == kAsLetteredDxf) return ReadLetteredDxf(input);
-    if (target.readFormat == kAsDescribedXyz) return ReadDescribedXyz(input);
-    if (target.fileName.empty())
-        return Tsrn_BufferRead(target.readFormat, 1, input.data(), static_cast<int>(input.size()));
-    const std::filesystem::path file = folder / target.fileName;
-    std::ofstream(file, std::ios::binary) << input;
-    if (target.readFormat == kAsColorHeights) return MapContours(file);
-    if (TMy_Bitmap picture; target.readFormat == kAsTexture)
-        return g_TsrnBase->LoadTextureImage(file.string(), picture);
-    return Tsrn_Read(target.readFormat, file.c_str(), 1);
-}
+constexpr Target kTargets[] = {
+    {"3dmf", ReadBuffer<TSRN_READ_3D_METAFILE>},
+    {"3ds", ReadBuffer<TSRN_READ_3D_STUDIO>},
+    {"arcinfo", ReadBuffer<TSRN_READ_ARCINFO_GRID>},
+    {"bmp", LoadTexture, "input.bmp"},
+    {"bmp_to_3d", ReadBuffer<TSRN_READ_BMP_TO_3D>},
+    {"bmp_to_dem", ReadBuffer<TSRN_READ_BMP_TO_DEM>},
+    {"cablemod", ReadBuffer<TSRN_READ_CABLEMOD>},
+    {"cded", ReadBuffer<TSRN_READ_CDED>},
+    {"collada", ReadBuffer<TSRN_READ_COLLADA>},
+    {"color_heights", MapContours, "heights.txt"},
+    {"csv", ReadBuffer<TSRN_READ_GEOGRATIS>},
+    {"dem_ascii", ReadBuffer<TSRN_READ_DEM_ASCII>},
+    {"dem_binary", ReadBuffer<TSRN_READ_DEM_BINARY>},
+    {"dxf", ReadBuffer<TSRN_READ_DXF>},
+    {"dxf_cloud", ReadBuffer<TSRN_READ_DXF_POINT_CLOUD>},
+    {"dxf_text", ReadLetteredDxf},
+    {"gif", LoadTexture, "input.gif"},
+    {"gtopo30", ReadBuffer<TSRN_READ_GTOPO30>},
+    {"iff", LoadTexture, "input.iff"},
+    {"iff_to_3d", ReadBuffer<TSRN_READ_IFF_TO_3D>},
+    {"iff_to_dem", ReadFile<TSRN_READ_IFF_TO_DEM>, "input.iff"},
+    {"imagine", ReadBuffer<TSRN_READ_IMAGINE>},
+    {"jpeg", LoadTexture, "input.jpg"},
+    {"kml", ReadKml},
+    {"kmz", ReadFile<TSRN_READ_KMZ>, "input.kmz"},
+    {"las", ReadBuffer<TSRN_READ_LAS>},
+    {"lightscape", ReadBuffer<TSRN_READ_LIGHTSCAPE>},
+    {"lwo", ReadBuffer<TSRN_READ_LIGHTWAVE>},
+    {"lxo", ReadBuffer<TSRN_READ_MODO>},
+    {"maxnc", ReadBuffer<TSRN_READ_MAXNC>},
+    {"microdem", ReadBuffer<TSRN_READ_MICRODEM>},
+    {"mtl", ReadFile<TSRN_READ_WAVEFRONT>, "input.mtl"},
+    {"nastran", ReadBuffer<TSRN_READ_NASTRAN>},
+    {"obj", ReadBuffer<TSRN_READ_WAVEFRONT>},
+    {"png", LoadTexture, "input.png"},
+    {"realimation", ReadBuffer<TSRN_READ_REALIMATION>},
+    {"recognition", ReadFile<TSRN_READ_DIRECTX>, "input.unknown"},
+    {"rtg", ReadBuffer<TSRN_READ_MAYA_RTG>},
+    {"rwx", ReadBuffer<TSRN_READ_RENDERWARE>},
+    {"scenery_animator", ReadBuffer<TSRN_READ_SCENERY_ANIMATOR>},
+    {"sculpt", ReadBuffer<TSRN_READ_SCULPT>},
+    {"sdts", ReadFile<TSRN_READ_SDTS>, "input.ddf"},
+    {"shopbot", ReadBuffer<TSRN_READ_SHOPBOT>},
+    {"srtm", ReadBuffer<TSRN_READ_SRTM>},
+    {"stk", ReadBuffer<TSRN_READ_STK>},
+    {"stl", ReadBuffer<TSRN_READ_STL>},
+    {"tecplot", ReadBuffer<TSRN_READ_TECPLOT>},
+    {"tga", LoadTexture, "input.tga"},
+    {"tiff", LoadTexture, "input.tif"},
+    {"truespace", ReadBuffer<TSRN_READ_TRUESPACE>},
+    {"ttf", SetText},
+    {"tuv", ProjectWithSettings},
+    {"usgs_dem", ReadBuffer<TSRN_READ_USGS_DEM>},
+    {"videoscape", ReadBuffer<TSRN_READ_VIDEOSCAPE>},
+    {"vistapro", ReadBuffer<TSRN_READ_VISTAPRO>},
+    {"vrml", ReadBuffer<TSRN_READ_VRML>},
+    {"vrml_text", ReadLetteredVrml, "input.wrl"},
+    {"xgl", ReadBuffer<TSRN_READ_XGL>},
+    {"xyz", ReadBuffer<TSRN_READ_XYZ>},
+    {"xyz_options", ReadDescribedXyz},
+    {"xyz_points", ReadBuffer<TSRN_READ_XYZ_NO_MESH>},
+    {"zgl", ReadFile<TSRN_READ_XGL>, "input.zgl"},
+};
 
 }  // namespace
 
@@ -170,16 +204,31 @@ const Target* FindTarget(std::string_view name) {
     return target == std::end(kTargets) ? nullptr : target;
 }
 
-bool ReadThenWrite(const Target& target, std::string_view input, const std::filesystem::path& folder) {
-    if (!Read(target, input, folder)) return false;
-    const unsigned checksum = std::accumulate(input.begin(), input.end(), 0u);
+unsigned ChecksumOf(std::string_view bytes) {
+    return static_cast<unsigned>(crc32_z(0, AsBytes(bytes).data(), bytes.size()));
+}
+
+bool Read(const Target& target, std::string_view bytes, const std::filesystem::path& folder) {
+    for (unsigned bits = ChecksumOf(bytes); const int option : kReadSwitches) {
+        Tsrn_WriteFlag(option, static_cast<int>(bits & 1));
+        bits >>= 1;
+    }
+    Input input{.bytes = bytes};
+    if (!target.fileName.empty()) {
+        input.path = folder / target.fileName;
+        std::ofstream(input.path, std::ios::binary) << bytes;
+    }
+    return target.read(input);
+}
+
+void Write(std::string_view bytes) {
+    const unsigned sum = std::accumulate(bytes.begin(), bytes.end(), 0u);
     Tsrn_PreBufferWrite(TSRN_WRITE_WAVEFRONT);
 
     // A picture of the view takes as long as hundreds of other inputs, so it gets a small part of its share.
     constexpr unsigned kTurnsPerPicture = 64;
-    const auto format = static_cast<int>(checksum % kWriteFormatCount);
-    if (format != TSRN_WRITE_BMP || checksum / kWriteFormatCount % kTurnsPerPicture == 0) Tsrn_PreBufferWrite(format);
-    return true;
+    const auto format = static_cast<int>(sum % kWriteFormatCount);
+    if (format != TSRN_WRITE_BMP || sum / kWriteFormatCount % kTurnsPerPicture == 0) Tsrn_PreBufferWrite(format);
 }
 
 }  // namespace tsrn::fuzz

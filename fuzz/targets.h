@@ -2,22 +2,34 @@
 #pragma once
 
 #include <filesystem>
+#include <string>
 #include <string_view>
 
 namespace tsrn::fuzz {
 
+struct Input {
+    std::string_view bytes;
+    std::string path;  ///< Of a file that holds them, for a target with a file name.
+};
+
 struct Target {
     std::string_view name;  ///< Also that of its folder under fuzz/corpus.
-    int readFormat;
-    /// For a reader that needs a real file, or another extension than its first. Otherwise the input is a buffer.
+    bool (*read)(const Input& input);
+    /// For a reader that needs a real file, or another extension than its first.
     std::string_view fileName = {};
 };
 
 /// Null for an unknown name.
 const Target* FindTarget(std::string_view name);
 
-/// Reads `input` with the running library and, when that gives a model, writes it in two formats that depend on the
-/// input. `folder` is for a target that needs a file. True when the read gave a model or a texture.
-bool ReadThenWrite(const Target& target, std::string_view input, const std::filesystem::path& folder);
+/// What is varied from input to input follows from this, so that a finding can be repeated from its bytes alone.
+unsigned ChecksumOf(std::string_view bytes);
+
+/// Reads `bytes` with the running library, under options that depend on them. `folder` is for a target that needs a
+/// file. True when that gave a model or a texture.
+bool Read(const Target& target, std::string_view bytes, const std::filesystem::path& folder);
+
+/// Writes the model that was read from `bytes` as OBJ, and in a format that depends on them.
+void Write(std::string_view bytes);
 
 }  // namespace tsrn::fuzz

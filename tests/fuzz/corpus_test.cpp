@@ -1,6 +1,7 @@
 // Replays the fuzzer's seeds and past findings. It is at its strongest in the sanitize build.
 #include <filesystem>
 
+#include "fuzz/repair.h"
 #include "fuzz/targets.h"
 #include "support/library_test.h"
 
@@ -23,13 +24,20 @@ TEST_P(Corpus, IsSurvivedWholeAndCut) {
     const fuzz::Target* target = fuzz::FindTarget(GetParam());
     ASSERT_NE(target, nullptr) << "no such target in fuzz/targets.cpp";
 
+    const auto readThenWrite = [&](std::string_view input) {
+        if (!fuzz::Read(*target, input, folder())) return false;
+        fuzz::Write(input);
+        return true;
+    };
     bool anyLoads = false;
     for (const auto& entry : fs::directory_iterator(SourcePath("fuzz/corpus/" + GetParam()))) {
         const std::string input = ReadFile(entry.path().string());
         for (std::size_t cut = 1; cut < kCuts; ++cut) {
-            fuzz::ReadThenWrite(*target, input.substr(0, input.size() * cut / kCuts), folder());
+            std::string part = input.substr(0, input.size() * cut / kCuts);
+            fuzz::RepairChecks({reinterpret_cast<std::uint8_t*>(part.data()), part.size()});
+            readThenWrite(part);
         }
-        anyLoads |= fuzz::ReadThenWrite(*target, input, folder());
+        anyLoads |= readThenWrite(input);
     }
     EXPECT_TRUE(anyLoads) << "the fuzzer needs a seed that gives a model";
 }
