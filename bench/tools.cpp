@@ -137,6 +137,8 @@ void WriteFilePerLayer(int) {
 }
 
 void SetOwnTexture(const char* layer) {
+    // There is no such file, and the search for it would be all that is measured.
+    Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_SEARCH_ON_REBUILD, 0);
     Tsrn_SetTextureName(layer, fmt::format("{}.png", layer).c_str());
 }
 
@@ -207,7 +209,6 @@ std::optional<Cost> Measure(const Tool& tool, int size, const std::filesystem::p
     const auto prepare = [&] {
         std::filesystem::current_path(folder);
         if (!Tsrn_Start()) return false;
-        Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_SEARCH_ON_REBUILD, 0);
         tool.build(size);
         return true;
     };

@@ -8,6 +8,9 @@
 
 namespace tsrn {
 
+/// One below zlib's usual: it goes through its hash table for every 32 KiB, and markup compresses as well with half.
+inline constexpr int kDeflateMemoryLevel = 7;
+
 /// A sink that hands `target` one tightly compressed zlib stream of what it is given; of nothing, nothing.
 std::unique_ptr<OutputSink> MakeDeflateSink(std::unique_ptr<OutputSink> target);
 

@@ -1,5 +1,7 @@
 #include "processing/names.h"
 
+#include <tsl/robin_set.h>
+
 #include "core/numbers.h"
 #include "core/text.h"
 
@@ -58,6 +60,11 @@ private:
     std::set<std::string> shared_;  ///< The keys that have several layers.
 };
 
+bool HasSharedExportName(const LayerList& layers) {
+    tsl::robin_set<std::string_view, NoCaseHash, NoCaseEqual> names(std::size_t{2} * layers.size());
+    return !std::ranges::all_of(layers, [&](const tag_LAYER_DATA& layer) { return names.insert(layer.exportName).second; });
+}
+
 }  // namespace
 
 std::string MakeExportName(std::string_view name, const ExportNameRules& rules) {
@@ -74,7 +81,7 @@ std::string MakeExportName(std::string_view name, const ExportNameRules& rules) 
 
 void MakeUniqueExportNames(LayerList& layers, const ExportNameRules& rules) {
     for (tag_LAYER_DATA& layer : layers) layer.exportName = MakeExportName(layer.name(), rules);
-    NameNumberer(layers, rules.maxLength).Run();
+    if (HasSharedExportName(layers)) NameNumberer(layers, rules.maxLength).Run();
 }
 
 }  // namespace tsrn

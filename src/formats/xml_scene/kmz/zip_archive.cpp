@@ -6,6 +6,7 @@
 #include <chrono>
 #include <limits>
 
+#include "io/compression.h"
 #include "io/escape.h"
 #include "io/output_file.h"
 
@@ -58,7 +59,7 @@ bool OpenMember(zipFile archive, const std::string& name, bool deflate) {
     zip_fileinfo info{};
     info.tmz_date = ZipTimeNow();
     return zipOpenNewFileInZip4(archive, UnescapeXml(EscapeXml(name)).c_str(), &info, nullptr, 0, nullptr, 0, nullptr,
-                                deflate ? Z_DEFLATED : 0, deflate ? Z_BEST_SPEED : 0, 0, -MAX_WBITS, DEF_MEM_LEVEL,
+                                deflate ? Z_DEFLATED : 0, deflate ? Z_BEST_SPEED : 0, 0, -MAX_WBITS, kDeflateMemoryLevel,
                                 Z_DEFAULT_STRATEGY, nullptr, 0, 0, kUtf8Flag) == ZIP_OK;
 }
 
