@@ -77,7 +77,7 @@ TSRN_API int Tsrn_Rename_Embedded_Textures(const char* baseName);
 
 /**
  * Names the layer's texture or mask image. The path has at most 259 characters and ends in a file name, of which 79
- * characters and the extension are kept. Each call goes through the images of all layers.
+ * characters and the extension are kept. A missing file is searched for at once.
  */
 TSRN_API int Tsrn_SetTextureName(const char* layer, const char* path);
 TSRN_API int Tsrn_SetMaskName(const char* layer, const char* path);

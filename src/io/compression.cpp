@@ -27,7 +27,9 @@ ByteSpan Feed(z_stream& stream, ByteSpan bytes) {
 class DeflateSink final : public OutputSink {
 public:
     explicit DeflateSink(std::unique_ptr<OutputSink> target) : target_(std::move(target)) {
-        if (deflateInit2(&stream_, Z_BEST_COMPRESSION, Z_DEFLATED, MAX_WBITS, kDeflateMemoryLevel, Z_DEFAULT_STRATEGY) != Z_OK) throw std::bad_alloc();
+        if (deflateInit2(&stream_, Z_BEST_COMPRESSION, Z_DEFLATED, MAX_WBITS, kDeflateMemoryLevel,
+                         Z_DEFAULT_STRATEGY) != Z_OK)
+            throw std::bad_alloc();
         deflateTune(&stream_, kGoodMatchLength, kEnoughMatchLength, kLongestMatch, kMatchesTried);
     }
     DeflateSink(const DeflateSink&) = delete;

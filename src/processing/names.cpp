@@ -62,7 +62,8 @@ private:
 
 bool HasSharedExportName(const LayerList& layers) {
     tsl::robin_set<std::string_view, NoCaseHash, NoCaseEqual> names(std::size_t{2} * layers.size());
-    return !std::ranges::all_of(layers, [&](const tag_LAYER_DATA& layer) { return names.insert(layer.exportName).second; });
+    return !std::ranges::all_of(layers,
+                                [&](const tag_LAYER_DATA& layer) { return names.insert(layer.exportName).second; });
 }
 
 }  // namespace

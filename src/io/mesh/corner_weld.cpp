@@ -46,7 +46,8 @@ Tolerances<Entry> Uniform(double tolerance) {
 
 /// Negative, zero or positive, by the first component in which the entries differ by more than its tolerance.
 template <class Entry>
-[[gnu::always_inline]] inline int Compare(const Entry& first, const Entry& second, const Tolerances<Entry>& tolerances) {
+[[gnu::always_inline]] inline int Compare(const Entry& first, const Entry& second,
+                                          const Tolerances<Entry>& tolerances) {
     const auto a = Components(first);
     const auto b = Components(second);
     for (std::size_t i = 0; i < a.size(); ++i) {

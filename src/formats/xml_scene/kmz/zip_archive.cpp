@@ -59,8 +59,8 @@ bool OpenMember(zipFile archive, const std::string& name, bool deflate) {
     zip_fileinfo info{};
     info.tmz_date = ZipTimeNow();
     return zipOpenNewFileInZip4(archive, UnescapeXml(EscapeXml(name)).c_str(), &info, nullptr, 0, nullptr, 0, nullptr,
-                                deflate ? Z_DEFLATED : 0, deflate ? Z_BEST_SPEED : 0, 0, -MAX_WBITS, kDeflateMemoryLevel,
-                                Z_DEFAULT_STRATEGY, nullptr, 0, 0, kUtf8Flag) == ZIP_OK;
+                                deflate ? Z_DEFLATED : 0, deflate ? Z_BEST_SPEED : 0, 0, -MAX_WBITS,
+                                kDeflateMemoryLevel, Z_DEFAULT_STRATEGY, nullptr, 0, 0, kUtf8Flag) == ZIP_OK;
 }
 
 /// Feeds the member that is open in an archive.
