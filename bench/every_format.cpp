@@ -33,8 +33,8 @@ constexpr int kLargestWholeGrid = 600 * 600;
 
 constexpr Source kMesh{WriteObjGrid, kObj};
 constexpr Source kSmallMesh{WriteObjGrid, kObj, 40'000, "triangles", 25};
-constexpr Source kLayers{WriteObjCubes, kObj, 20'000, "layers"};
-constexpr Source kFewLayers{WriteObjCubes, kObj, 3'000, "layers", 5};
+constexpr Source kLayers{WriteObjTexturedCubes, kObj, 20'000, "layers"};
+constexpr Source kFewLayers{WriteObjTexturedCubes, kObj, 3'000, "layers", 5};
 constexpr Source kLandscape{WriteSrtmHills, kSrtm, kLargestWholeGrid, "heights"};
 constexpr Source kSmallLandscape{WriteSrtmHills, kSrtm, 80 * 80, "heights", 100};
 constexpr Source kRepeatedLandscape{WriteSrtmHills, kSrtm, kLargestWholeGrid, "heights", 25};

@@ -1,11 +1,33 @@
 #include "inputs/meshes.h"
 
 #include <cstdint>
+#include <filesystem>
 
 #include "inputs/generated_file.h"
 #include "inputs/rolling_grid.h"
+#include "inputs/terrain.h"
 
 namespace tsrn::bench {
+namespace {
+
+/// `uvs` follow the four corners of each side.
+void PrintCubes(GeneratedFile& file, int count, const std::array<std::string_view, 4>& uvs) {
+    constexpr int kCorners = 8;
+    constexpr int kSides[][4] = {{0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 4, 6, 2}, {1, 3, 7, 5}};
+    for (int cube = 0; cube < count; ++cube) {
+        for (int corner = 0; corner < kCorners; ++corner) {
+            file.Print("v {} {} {}\n", 2 * cube + corner % 2, corner / 2 % 2, corner / 4);
+        }
+        file.Print("usemtl cube{}\n", cube);
+        for (const auto& side : kSides) {
+            file.Print("f");
+            for (std::size_t k = 0; k < uvs.size(); ++k) file.Print(" {}{}", side[k] - kCorners, uvs[k]);
+            file.Print("\n");
+        }
+    }
+}
+
+}  // namespace
 
 void WriteObjGrid(const std::string& path, int size) {
     GeneratedFile file(path);
@@ -101,15 +123,20 @@ void WriteRtgGrid(const std::string& path, int size) {
 
 void WriteObjCubes(const std::string& path, int size) {
     GeneratedFile file(path);
+    PrintCubes(file, size, {});
+}
+
+void WriteObjTexturedCubes(const std::string& path, int size) {
+    constexpr int kPixels = 4;
+    const auto beside = [&](const std::string& name) { return std::filesystem::path(path).replace_filename(name); };
+    GeneratedFile materials(beside("cubes.mtl"));
     for (int cube = 0; cube < size; ++cube) {
-        for (int corner = 0; corner < 8; ++corner) {
-            file.Print("v {} {} {}\n", 2 * cube + corner % 2, corner / 2 % 2, corner / 4);
-        }
-        file.Print(
-            "usemtl cube{}\nf -8 -6 -5 -7\nf -4 -3 -1 -2\nf -8 -7 -3 -4\nf -6 -2 -1 -5\nf -8 -4 -2 -6\n"
-            "f -7 -5 -1 -3\n",
-            cube);
+        materials.Print("newmtl cube{0}\nKd {1:.6f} 0.5 0.5\nmap_Kd cube{0}.bmp\n", cube, 1.0 * cube / size);
+        WriteBmpHills(beside(fmt::format("cube{}.bmp", cube)), kPixels);
     }
+    GeneratedFile file(path);
+    file.Print("mtllib cubes.mtl\nvt 0 0\nvt 1 0\nvt 1 1\nvt 0 1\n");
+    PrintCubes(file, size, {"/1", "/2", "/3", "/4"});
 }
 
 }  // namespace tsrn::bench

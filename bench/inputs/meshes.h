@@ -14,5 +14,7 @@ void WriteRtgGrid(const std::string& path, int size);
 
 /// `size` cubes, each of a material of its own.
 void WriteObjCubes(const std::string& path, int size);
+/// The same with texture coordinates. Each has a colour and a picture of its own, in files beside `path`.
+void WriteObjTexturedCubes(const std::string& path, int size);
 
 }  // namespace tsrn::bench
