@@ -119,7 +119,7 @@ enum TsrnOption {
     TSRN_OPTION_3DS_USE_KEYFRAMER = 133,
     /** TrueSpace: merge equal materials when reading. [1] */
     TSRN_OPTION_TRUESPACE_MERGE_MATERIALS = 157,
-    /** LightWave: do not offer one file per layer beyond the limits. [0] */
+    /** LightWave: a model beyond the limits of LWO1 is written as one file per layer. [0] */
     TSRN_OPTION_LW_SKIP_LIMIT_QUESTION = 116,
     /** LightWave: vertex colour maps are RGB, not RGBA. [0] */
     TSRN_OPTION_LW_RGB_COLOR_MAPS = 150,

@@ -9,6 +9,9 @@ namespace tsrn {
 
 /// The LightWave family: LightWave objects (.lwo), MODO scenes (.lxo) and VideoScape geometry (.geo). All three have
 /// Y up, left-handed axes and clockwise polygons, so a file's (x, y, z) is the model's (x, z, y).
+///
+/// `lwo/` reads and writes the chunks that objects and scenes share, and calls on `modo/` for a scene's items, which
+/// know nothing of it. What both need lies beside this file.
 class TRwlw final : public Engine {
 public:
     static constexpr EngineId kId = EngineId::LightWave;

@@ -1,4 +1,4 @@
-// Imagine and Sculpt colour each face, where the model colours each layer.
+// Imagine, Sculpt and 3D Studio colour each face, where the model colours each layer.
 #pragma once
 
 #include <map>
@@ -18,13 +18,15 @@ inline Rgb8 WrittenFaceColor(const TTsrnBase& state, const tag_DXF_DATA& record,
 }
 
 /// Gives the faces of each key a layer, which `dress(material, key)` colours. The record's own layer takes the smallest
-/// key; the others start with its material and are numbered after it in the order of their keys.
+/// key; the others start with its material and are numbered after it in the order of their keys. Returns those.
 template <class Key, class Dress>
-void SplitFaceColorLayers(TTsrnBase& state, tag_DXF_DATA& record, const std::vector<Key>& faceKeys, Dress dress) {
+std::vector<tag_LAYER_DATA*> SplitFaceColorLayers(TTsrnBase& state, tag_DXF_DATA& record,
+                                                  const std::vector<Key>& faceKeys, Dress dress) {
     std::map<Key, tag_LAYER_DATA*> layers;
     for (const Key& key : faceKeys) layers.try_emplace(key);
 
     tag_LAYER_DATA& own = *record.layer();
+    std::vector<tag_LAYER_DATA*> added;
     int number = 0;
     for (auto& [key, layer] : layers) {
         layer = &own;
@@ -33,14 +35,16 @@ void SplitFaceColorLayers(TTsrnBase& state, tag_DXF_DATA& record, const std::vec
                                     LayerReuse::AlwaysNew);
             layer->material = own.material;
             layer->hasData = layer->output = true;
+            added.push_back(layer);
         }
         dress(layer->material, key);
         ++number;
     }
-    if (layers.size() < 2) return;
+    if (added.empty()) return added;
 
     for (int face = 0; face < record.faceCount(); ++face) record.faces[face].faceLayer = layers[faceKeys[face]];
     state.SplitRecordByFaceLayer(record);
+    return added;
 }
 
 }  // namespace tsrn

@@ -150,12 +150,28 @@ TEST_F(LightWaveReading, AppliesVertexMapsByCorner) {
     EXPECT_TRUE(SameGeometry(Snapshot(), expected, {.uvs = true, .colors = true}));
 }
 
+TEST_F(LightWaveReading, TreatsGapsInVertexMaps) {
+    const auto colors = [](const std::string& name) { return Sub("VCOL", F4({1}) + U2({0}) + "RGB " + S0(name)); };
+    ASSERT_TRUE(ReadLwo2(Chunk("TAGS", S0("A") + S0("B")) + Layer("L") + kSquare +
+                         Chunk("VMAP", "TXUV" + U2({2}) + S0("uv") + U2({0}) + F4({1, 1})) +
+                         Chunk("VMAP", "RGB " + U2({3}) + S0("a") + U2({0}) + F4({1, 0, 0})) +
+                         Chunk("VMAP", "RGB " + U2({3}) + S0("b") + U2({3}) + F4({0, 0, 1})) + kTwoTriangles +
+                         Chunk("PTAG", "SURF" + U2({0, 0, 1, 1})) + Surface("A", colors("a") + ImageBlock("COLR", 0)) +
+                         Surface("B", colors("b"))));
+    EXPECT_FALSE(SnapshotLayer("L-A").hasUvs) << "a face needs them at all its corners";
+    Geometry expected;
+    expected.triangles = {{{{{0, 0, 0}, {}, {}, {1, 0, 0, 1}}, {{1, 1, 0}}, {{1, 0, 0}, {}, {}, {0, 0, 1, 1}}}}};
+    EXPECT_TRUE(SameGeometry(SnapshotLayer("L-B"), expected, {.colors = true})) << "an earlier surface's colours stay";
+}
+
 TEST_F(LightWaveReading, FindsImagesFromTheContentFolderOrTheRoot) {
     const std::string image = WriteFile("Job/Images/wood.tga", "x");
     for (const std::string& name : {std::string("Images/wood.tga"), std::string("/Images/wood.tga"), image}) {
         ASSERT_TRUE(Read(TSRN_READ_LIGHTWAVE, "Job/OBJECTS/Car/a.lwo", MappedSquare(name)));
         EXPECT_EQ(Snapshot().layer("Floor").texture, image) << name;
     }
+    ASSERT_TRUE(Read(TSRN_READ_LIGHTWAVE, "a.lwo", MappedSquare("C:Maps/oak")));
+    EXPECT_THAT(Snapshot().layer("Floor").texture, testing::EndsWith("oak.bmp"));
 }
 
 TEST_F(LightWaveReading, ReadsTheFirstGeneration) {
@@ -212,6 +228,38 @@ TEST_F(LightWaveReading, InheritsThroughNestedGroupsAndSurvivesCircles) {
                            Item("mask", 8, Link("parent", 9) + Text("ptyp", "")) + Item("mask", 9, Link("parent", 8)) +
                            Item("advancedMaterial", 10, Link("parent", 8)))));
     EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 4}, {1, 1, 4}));
+}
+
+TEST_F(LightWaveReading, MirrorsAboutThePivotAndKeepsTheFront) {
+    const auto offset = [](int reference, const std::string& type, float x) {
+        return Item("translation", reference, Link("xfrmCore", 3) + Text("type", type) + Number("pos.X", x));
+    };
+    ASSERT_TRUE(Read(TSRN_READ_MODO, "a.lxo",
+                     Scene(Item("mesh", 3, Link("parent", 99)) + Core("scale", 4, 3, Number("scl.X", -1)) +
+                           offset(5, "piv", 2) + offset(6, "pivc", 10))));
+    const Direction normal{-1, 0, 0};
+    Geometry expected;
+    expected.triangles = {{{{{13, 0, 0}, {}, normal}, {{14, 1, 0}, {}, normal}, {{14, 0, 0}, {}, normal}}}};
+    EXPECT_TRUE(SameGeometry(Snapshot(), expected, {.normals = true}));
+    EXPECT_TRUE(Near(Snapshot().facing(), {0, 0, 0.5}));
+}
+
+TEST_F(LightWaveReading, MakesAFaceFlatWhenACornerHasNoNormal) {
+    ASSERT_TRUE(Read(
+        TSRN_READ_MODO, "a.lxo",
+        Form("LXOB", kSquare + Chunk("VMAP", "NORM" + U2({3}) + S0("n") + U2({0}) + F4({1, 0, 0})) + kTwoTriangles)));
+    const ModelSnapshot model = Snapshot();
+    for (const Corner& corner : model.triangles.at(0)) EXPECT_TRUE(Near(corner.normal, {0, 0, 1}));
+}
+
+TEST_F(LightWaveReading, RefusesAFloodOfInstances) {
+    std::string links;
+    for (int i = 0; i < 3000; ++i) links += Link("meshInst", 4);
+    std::string points;
+    for (std::uint16_t i = 0; i < 3000; ++i) points += U2({1, i});
+    const auto cloud = Chunk("PNTS", std::string(3000 * 12, '\0')) + Chunk("POLS", "FACE" + points);
+    EXPECT_FALSE(
+        Read(TSRN_READ_MODO, "a.lxo", Scene(cloud + Item("mesh", 3, links) + Item("meshInst", 4, Link("parent", 3)))));
 }
 
 TEST_F(LightWaveReading, TakesOnlyPresetsOfMeshes) {

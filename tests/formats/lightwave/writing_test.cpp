@@ -110,6 +110,47 @@ TEST_F(LightWaveWriting, LaysOutATexturedQuad) {
     EXPECT_EQ(Outline(Write(TSRN_WRITE_LIGHTWAVE1)), "PNTS48 SRFS4 POLS20 SURF30 ");
 }
 
+TEST_F(LightWaveWriting, KeepsTheShadingOfASurface) {
+    for (const int format : kAllKinds) {
+        SCOPED_TRACE(format);
+        Tsrn_Clear();
+        BuildCube();
+        Tsrn_SetMaterial_F1("Cube", TSRN_MATERIAL_SPECULAR_FRACTION, 0.5f);
+        Tsrn_SetMaterial_F1("Cube", TSRN_MATERIAL_SHININESS, 0.6f);
+        Tsrn_SetMaterial_F1("Cube", TSRN_MATERIAL_TRANSPARENCY, 0.25f);
+        Tsrn_SetMaterial_F1("Cube", TSRN_MATERIAL_REFLECT_FRACTION, 0.75f);
+        Tsrn_SetMaterial_I1("Cube", TSRN_MATERIAL_DOUBLE_SIDED, 1);
+        Tsrn_SetMaterial_I1("Cube", TSRN_MATERIAL_SMOOTHING, 1);
+        api::Call([](TTsrnBase& state) { state.model().layers.Find("Cube")->material.refraction = 1.5f; });
+        EXPECT_EQ(RoundTrip(format).layer("Cube").transparency, 0.25f);
+        api::Call([&](TTsrnBase& state) {
+            const tag_MATERIAL& material = state.model().layers.Find("Cube")->material;
+            EXPECT_EQ(material.specularColor.g, 0.5f);
+            EXPECT_TRUE(material.doubleSided);
+            if (format == TSRN_WRITE_MODO) return;
+            EXPECT_EQ(material.shininess, 0.6f);
+            EXPECT_EQ(material.reflectFraction, 0.75f);
+            EXPECT_EQ(material.refraction, 1.5f);
+            EXPECT_TRUE(material.smoothing);
+        });
+    }
+}
+
+TEST_F(LightWaveWriting, NumbersTheSeamsOfALayersSecondMesh) {
+    Mesh seamed = WithUvs(BoxMesh({2, 2, 2}, {3, 3, 3}));
+    seamed.uvs.back()[0] += 0.5f;
+    AddMesh("A", seamed);
+    seamed.vertices = BoxMesh().vertices;
+    AddMesh("B", seamed);
+    Tsrn_TransferDone();
+    const ModelSnapshot before = Snapshot();
+    api::Call([](TTsrnBase& state) {
+        LayerList& layers = state.model().layers;
+        layers.Find("B")->firstRecord()->SetLayer(layers.Find("A"));
+    });
+    EXPECT_TRUE(SameGeometry(RoundTrip(TSRN_WRITE_LIGHTWAVE2).layer("A"), before, {.uvs = true}));
+}
+
 TEST_F(LightWaveWriting, KeepsCornerValuesAcrossSeams) {
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_COLORS, 1);
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);

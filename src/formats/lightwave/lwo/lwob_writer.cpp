@@ -48,6 +48,10 @@ void WriteLwobSurface(OutputFile& out, const tag_LAYER_DATA& layer) {
         WriteSubChunk<float>(out, "RIND", material.refraction);
 }
 
+void WriteLwobSurfaces(OutputFile& out, LwobLayers layers) {
+    for (const ListedLayer& layer : layers) WriteLwobSurface(out, layer.layer);
+}
+
 void WriteLwobPoints(OutputFile& out, const ObjectLists& lists, LwobLayers layers) {
     const IffChunkScope chunk(out, "PNTS");
     for (const Element element : kLwobElements) {
@@ -86,7 +90,7 @@ void WriteLwobFile(TTsrnBase& state, const std::string& path, const ObjectLists&
         WriteLwobPoints(*out, lists, layers);
         WriteLwobSurfaceNames(*out, layers);
         WriteLwobPolygons(*out, lists, layers);
-        for (const ListedLayer& layer : layers) WriteLwobSurface(*out, layer.layer);
+        WriteLwobSurfaces(*out, layers);
     }
     out->Close();
 }

@@ -16,33 +16,43 @@ class ChannelWriter {
 public:
     ChannelWriter(OutputFile& out, std::string_view name, ChannelPlace place) : out_(out), name_(name), place_(place) {}
 
-    void operator()(int value) const {
+    void operator()(int value) const { WriteChanInt(value); }
+    void operator()(float value) const { WriteChanFloat(FindChannelIndex(name_), value); }
+    void operator()(std::string_view choice) const { WriteChanString(choice); }
+    void operator()(FreeText value) const { WriteChns(value.text); }
+    void operator()(const Vec3f& value) const {
+        const VectorChannel& components = *FindVectorChannel(name_);
+        if (place_ == ChannelPlace::Item) return WriteChnv(components, value);
+        for (int axis = 0; axis < 3; ++axis) WriteChanFloat(components[axis].channel, value[axis]);
+    }
+
+private:
+    void WriteChanInt(int value) const {
         const SubChunkScope chunk(out_, "CHAN");
         WriteHead(FindChannelIndex(name_), ChannelType::Integer);
         out_.Be<std::int32_t>(value);
     }
 
-    void operator()(float value) const { WriteChanFloat(FindChannelIndex(name_), value); }
+    void WriteChanFloat(int channel, float value) const {
+        const SubChunkScope chunk(out_, "CHAN");
+        WriteHead(channel, ChannelType::Float);
+        out_.Be<float>(value);
+    }
 
-    void operator()(std::string_view choice) const {
+    void WriteChanString(std::string_view choice) const {
         const SubChunkScope chunk(out_, "CHAN");
         WriteHead(FindChannelIndex(name_), ChannelType::Text);
         WritePaddedString(out_, choice);
     }
 
-    void operator()(FreeText value) const {
+    void WriteChns(std::string_view text) const {
         const SubChunkScope chunk(out_, "CHNS");
         WritePaddedString(out_, place_ == ChannelPlace::Item ? name_ : "");
         if (place_ == ChannelPlace::Action) WriteVx(out_, FindChannelIndex(name_));
-        WritePaddedString(out_, value.text);
+        WritePaddedString(out_, text);
     }
 
-    void operator()(const Vec3f& value) const {
-        const VectorChannel& components = *FindVectorChannel(name_);
-        if (place_ == ChannelPlace::Action) {
-            for (int axis = 0; axis < 3; ++axis) WriteChanFloat(components[axis].channel, value[axis]);
-            return;
-        }
+    void WriteChnv(const VectorChannel& components, const Vec3f& value) const {
         const SubChunkScope chunk(out_, "CHNV");
         WritePaddedString(out_, name_);
         out_.Be<std::uint16_t>(ChannelType::Float, components.size());
@@ -50,13 +60,6 @@ public:
             WritePaddedString(out_, components[axis].letter);
             out_.Be<float>(value[axis]);
         }
-    }
-
-private:
-    void WriteChanFloat(int channel, float value) const {
-        const SubChunkScope chunk(out_, "CHAN");
-        WriteHead(channel, ChannelType::Float);
-        out_.Be<float>(value);
     }
 
     void WriteHead(int channel, ChannelType type) const {
@@ -100,11 +103,15 @@ void WriteItemTag(OutputFile& out, const SceneItem::Tag& tag) {
     WritePaddedString(out, tag.text);
 }
 
-void WriteItem(OutputFile& out, const SceneItem& item, int reference) {
-    const IffChunkScope chunk(out, "ITEM");
+void WriteItemHeader(OutputFile& out, const SceneItem& item, int reference) {
     WritePaddedString(out, item.type->type);
     WritePaddedString(out, item.name);
     out.Be<std::int32_t>(reference);
+}
+
+void WriteItem(OutputFile& out, const SceneItem& item, int reference) {
+    const IffChunkScope chunk(out, "ITEM");
+    WriteItemHeader(out, item, reference);
     if (item.listing) WriteItemLayr(out, *item.listing);
     for (const SceneItem::Link& link : item.links) WriteItemLink(out, link);
     WriteItemChannels(out, item, ChannelPlace::Item);

@@ -16,7 +16,8 @@ void PlaceRecord(tag_DXF_DATA& record, Matrix4 world) {
     for (tag_CONNECT& face : record.faces) {
         for (Vec3f& normal : face.normal) normal.z = -normal.z;
     }
-    // The model has y and z exchanged.
+    if (Mat4Determinant(world) < 0) ReverseWinding(record);
+    // The model has y and z exchanged, which only undoes the file's left-handed axes.
     std::swap(world[1], world[2]);
     TransformRecord(record, world);
 }
@@ -56,17 +57,13 @@ public:
 
     /// The copies are placed already, and on no list of the model yet.
     RecordList BuildModoMeshInstances(ExpansionBudget budget) {
-        std::vector<std::pair<const tag_DXF_DATA*, int>> wanted;
+        if (items_.OfType(ItemType::MeshInst).empty()) return RecordList();
+        state_.ShowStatusText("Build MODO mesh instances.", StatusMode::OncePerSecond);
+        std::vector<WantedCopy> wanted;
         for (const tag_LW_ITEM& mesh : items_.OfType(ItemType::Mesh)) {
             for (const auto& [graph, instance] : mesh.links) {
                 if (graph != "meshInst" || instance == 0 || !items_.Find(ItemType::MeshInst, instance)) continue;
-                for (const tag_LAYER_DATA* layer : LayersOf(mesh.reference)) {
-                    for (const tag_DXF_DATA& record : layer->records()) {
-                        const int size = std::max({record.faceCount(), record.vertexCount(), record.edgeCount() / 3});
-                        if (!budget.Spend(ExpansionBudget::kLayerCost + size)) return state_.RaiseError(), RecordList();
-                        wanted.emplace_back(&record, instance);
-                    }
-                }
+                ListCopies(mesh.reference, instance, budget, wanted);
             }
         }
         RecordList copies;
@@ -84,6 +81,22 @@ public:
     }
 
 private:
+    struct WantedCopy {
+        const tag_DXF_DATA* record;
+        int instance;
+    };
+
+    /// Raises the error counter when the copies would exceed the budget.
+    void ListCopies(int mesh, int instance, ExpansionBudget& budget, std::vector<WantedCopy>& wanted) {
+        for (const tag_LAYER_DATA* layer : LayersOf(mesh)) {
+            for (const tag_DXF_DATA& record : layer->records()) {
+                const int size = std::max({record.faceCount(), record.vertexCount(), record.edgeCount() / 3});
+                if (!budget.Spend(ExpansionBudget::kLayerCost + size)) return state_.RaiseError();
+                wanted.push_back({&record, instance});
+            }
+        }
+    }
+
     void AddItemLayer(const ItemLayer& layer) {
         layers_.push_back(layer);
         byReference_[layer.reference].push_back(layer.layer);
@@ -147,7 +160,6 @@ void BuildModoScene(TTsrnBase& state, const Items& items, std::vector<ItemLayer>
     SceneBuilder scene(state, items, std::move(layers));
     state.ShowStatusText("Build MODO hierarchy.", StatusMode::OncePerSecond);
     scene.BuildModoHierarchy();
-    state.ShowStatusText("Build MODO mesh instances.", StatusMode::OncePerSecond);
     RecordList instances = scene.BuildModoMeshInstances(budget);
     state.ShowStatusText("Do MODO transforms.", StatusMode::OncePerSecond);
     scene.DoModoTransforms();

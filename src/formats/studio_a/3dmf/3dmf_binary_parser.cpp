@@ -27,9 +27,15 @@ Vec3f ReadPoint(ByteReader& in) {
 
 /// The limits of u and v that follow a primitive's points. Every primitive is built whole.
 std::size_t ParameterLimitCount(Object type) {
-    if (type == Object::Ellipse) return 2;
-    return type == Object::Cone || type == Object::Cylinder || type == Object::Ellipsoid || type == Object::Disk ? 4
-                                                                                                                 : 0;
+    constexpr std::size_t kLimitsOfU = 2, kLimitsOfUAndV = 4;
+    switch (type) {
+        case Object::Ellipse: return kLimitsOfU;
+        case Object::Cone:
+        case Object::Cylinder:
+        case Object::Disk:
+        case Object::Ellipsoid: return kLimitsOfUAndV;
+        default: return 0;
+    }
 }
 
 class BinaryParser {
@@ -44,8 +50,12 @@ public:
             if (chunk->type == Object::Unknown) continue;
             if (scene_.depth() == kMaxObjectDepth) return state_.RaiseError();
             scene_.BeginObject(chunk->type);
-            const bool isCutShort = in.overran() && (IsGeometry(chunk->type) || scene_.OpenAttributes());
-            if (isCutShort || !ParseData(chunk->type, chunk->data)) state_.RaiseError();
+            if (in.overran() && (IsGeometry(chunk->type) || scene_.OpenAttributes())) return state_.RaiseError();
+            if (chunk->type == Object::Container || chunk->type == Object::BeginGroup) {
+                ParseObjects(chunk->data);
+            } else if (scene_.depth() > 1 && !ParseData(chunk->type, chunk->data)) {
+                state_.RaiseError();
+            }
             scene_.EndObject();
         }
     }
@@ -53,8 +63,6 @@ public:
 private:
     /// An object of fixed layout and the wrong size keeps its defaults; one whose counts do not fit is an error.
     bool ParseData(Object type, ByteReader in) {
-        if (type == Object::Container || type == Object::BeginGroup) return ParseObjects(in), true;
-        if (scene_.depth() == 1) return true;
         switch (type) {
             case Object::Line: return in.size() != 2 * kPointSize || ReadPoints(in, 2);
             case Object::Triangle: return in.size() != 3 * kPointSize || ReadPoints(in, 3);
@@ -62,7 +70,7 @@ private:
             case Object::Polygon: return in.size() % kPointSize != kWordSize || ReadPoints(in, in.U32());
             case Object::Mesh: return in.size() <= kWordSize || ParseMesh(in);
             case Object::TriMesh: return ParseTriMesh(in);
-            case Object::Caps: return ParseCaps(in), true;
+            case Object::Caps: ParseCaps(in); return true;
             default: break;
         }
         const std::span<Vec3f> points = scene_.OpenPoints();

@@ -1,6 +1,8 @@
 // From the shapes of a file to the layers and records of the model.
 #include "core/axes.h"
 #include "core/layer_names.h"
+#include "core/matrix.h"
+#include "core/numbers.h"
 #include "core/state.h"
 #include "formats/studio_a/3dmf/3dmf_primitives.h"
 #include "formats/studio_a/3dmf/3dmf_scene.h"
@@ -45,6 +47,15 @@ int AddPoints(Geometry& geometry, std::span<const Vec3f> points) {
     const int first = geometry.vertexCount();
     for (const Vec3f& point : points) geometry.AddVertex(ToModel(ToVec3(point)));
     return first;
+}
+
+/// Takes a unit shape to its place in the file. A flat shape has two axes, and leaves z as it is.
+Matrix4 PrimitiveMatrix(std::span<const Vec3f> axesAndOrigin) {
+    Matrix4 matrix = Mat4Translate(ToVec3(axesAndOrigin.back()));
+    for (int column = 0; column + 1 < std::ssize(axesAndOrigin); ++column) {
+        for (int row = 0; row < 3; ++row) matrix[row][column] = axesAndOrigin[column][row];
+    }
+    return matrix;
 }
 
 class LayerBuilder {
@@ -142,16 +153,11 @@ private:
 
     Geometry BuildPrimitive(const tag_3DMF_OBJECT& shape) {
         Geometry mesh = BuildUnitPrimitive(shape);
+        if (mesh.vertices.empty()) return mesh;
         if (shape.type == Object::Ellipsoid) state_.RemoveDuplicates(mesh, layer_.name());
         if (!budget_.Spend(mesh.faceCount())) state_.RaiseError();
-        const auto axesAndOrigin = scene_.PointsOf(shape);
-        for (tag_FVECTOR& vertex : mesh.vertices) {
-            Vec3 placed = ToVec3(axesAndOrigin.back());
-            for (int axis = 0; axis + 1 < std::ssize(axesAndOrigin); ++axis) {
-                placed += ToVec3(axesAndOrigin[axis]) * vertex.position[axis];
-            }
-            vertex.position = ToModel(placed);
-        }
+        const Matrix4 placement = PrimitiveMatrix(scene_.PointsOf(shape));
+        for (tag_FVECTOR& vertex : mesh.vertices) vertex.position = ToModel(placement * vertex.position);
         return mesh;
     }
 
@@ -165,7 +171,7 @@ private:
 
 void BuildLayers(TTsrnBase& state, const Scene& scene, std::size_t fileSize) {
     const std::vector<ShapeGroup> groups = MergeAttributeSets(scene);
-    const auto width = static_cast<int>(fmt::formatted_size("{}", groups.size() - 1));
+    const int width = DecimalDigits(groups.size() - 1);
     const std::string& base = state.options.defaultLayerName;
     ExpansionBudget budget(fileSize);
     for (int number = 0; number < std::ssize(groups) && !state.Failed(); ++number) {

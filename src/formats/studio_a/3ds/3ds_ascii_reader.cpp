@@ -34,11 +34,18 @@ class AsciiMesh {
 public:
     AsciiMesh(tag_DXF_DATA& mesh, MaterialList& materials) : mesh_(mesh), materials_(materials) {}
 
-    void ReadLine(std::string_view line) {
-        if (inFaceList_) {
-            if (StartsWithNoCase(line, "Face")) ReadFace(line);
-            if (StartsWithNoCase(line, "Material:")) ReadMaterial(line);
-        } else if (StartsWithNoCase(line, "Vertex list:")) {
+    void ReadLine(std::string_view line) { inFaceList_ ? ReadAsciiFaces(line) : ReadAsciiMesh(line); }
+
+    void Finish(TTsrnBase& state) {
+        if (!uvs_.empty()) SetFaceUvs(mesh_, uvs_);
+        materials_.SplitByMaterial(state, mesh_);
+    }
+
+private:
+    static constexpr std::string_view kMeshKeyword = "Tri-mesh";
+
+    void ReadAsciiMesh(std::string_view line) {
+        if (StartsWithNoCase(line, "Vertex list:")) {
             inVertexList_ = true;
         } else if (StartsWithNoCase(line, "Vertex")) {
             ReadVertex(line);
@@ -49,13 +56,10 @@ public:
         }
     }
 
-    void Finish(TTsrnBase& state) {
-        if (!uvs_.empty()) SetFaceUvs(mesh_, uvs_);
-        materials_.SplitByMaterial(state, mesh_);
+    void ReadAsciiFaces(std::string_view line) {
+        if (StartsWithNoCase(line, "Face")) ReadFace(line);
+        if (StartsWithNoCase(line, "Material:")) ReadMaterial(line);
     }
-
-private:
-    static constexpr std::string_view kMeshKeyword = "Tri-mesh";
 
     void ReadCounts(std::string_view line) {
         // Any one character may follow the keyword.

@@ -62,9 +62,13 @@ private:
             WriteChunk<std::uint32_t>(out_, Chunk::MeshVersion, kFileVersion);
             WriteChunk<float>(out_, Chunk::MasterScale, kInchesPerMetre);
             if (!scene_.isLandscape()) WriteMaterials();
-            for (const OutputNode& node : nodes) WriteObject(*node.layer, state_.VertexToOutput(node.layer->pivot));
+            WriteObjectTree(nodes);
         }
         WriteKeyframer(nodes);
+    }
+
+    void WriteObjectTree(std::span<const OutputNode> nodes) {
+        for (const OutputNode& node : nodes) WriteObject(*node.layer, state_.VertexToOutput(node.layer->pivot));
     }
 
     Vec3 AvatarOrigin() const {
@@ -119,13 +123,12 @@ private:
     void WritePercent(Chunk id, float fraction) {
         constexpr float kLargest = std::numeric_limits<std::int16_t>::max();
         const ChunkScope chunk(out_, id);
-        WriteChunk<std::int16_t>(out_, Chunk::IntPercent, std::clamp(fraction * 100, -kLargest, kLargest));
+        WriteChunk<std::int16_t>(out_, Chunk::IntPercent, std::clamp(fraction * kWholePercent, -kLargest, kLargest));
     }
 
     void WriteMap(Chunk id, const ImageFile& image) {
-        constexpr int kFullStrength = 100;
         const ChunkScope map(out_, id);
-        WriteChunk<std::int16_t>(out_, Chunk::IntPercent, kFullStrength);
+        WriteChunk<std::int16_t>(out_, Chunk::IntPercent, kWholePercent);
         const ChunkScope name(out_, Chunk::MapName);
         out_.Put(image.FileName(), '\0');
     }

@@ -70,6 +70,7 @@ enum class Chunk : std::uint16_t {
 inline constexpr std::size_t kChunkHeaderSize = 6;
 inline constexpr std::size_t kMaxObjectNameLength = 10;
 inline constexpr std::size_t kMaxMaterialNameLength = 16;
+inline constexpr int kWholePercent = 100;
 inline constexpr int kNoParentNode = 0xFFFF;
 
 struct InputChunk {

@@ -1,8 +1,8 @@
 #include "formats/studio_a/3ds/3ds_materials.h"
 
-#include "core/layer_names.h"
 #include "core/state.h"
 #include "formats/studio_a/3ds/3ds_chunks.h"
+#include "formats/studio_a/face_colors.h"
 #include "processing/material_setters.h"
 
 namespace tsrn::studio3d {
@@ -22,7 +22,7 @@ Rgb ReadColorChunk(ByteReader in) {
 
 float ReadPercentChunk(ByteReader in) {
     auto chunk = ReadChunk(in);
-    if (chunk && chunk->id == Chunk::IntPercent) return static_cast<float>(chunk->data.I16() / 100.0);
+    if (chunk && chunk->id == Chunk::IntPercent) return static_cast<float>(chunk->data.I16() / double{kWholePercent});
     if (chunk && chunk->id == Chunk::FloatPercent) return chunk->data.F32();
     return 0;
 }
@@ -78,9 +78,8 @@ void MaterialList::ReadMaterialChunk(ByteReader in) {
     }
 }
 
-void MaterialList::ApplyMaterial(tag_LAYER_DATA& layer, int index) const {
+void MaterialList::ApplyMaterial(tag_MATERIAL& material, int index) const {
     const tag_3DS_MATERIAL& source = materials_[index];
-    tag_MATERIAL& material = layer.material;
     SetMaterialAmbientColor(material, source.ambient);
     SetMaterialColor(material, source.diffuse);
     SetMaterialSpecularColor(material, source.specular);
@@ -94,26 +93,18 @@ void MaterialList::ApplyMaterial(tag_LAYER_DATA& layer, int index) const {
 
 void MaterialList::SplitByMaterial(TTsrnBase& state, tag_DXF_DATA& mesh) const {
     if (materials_.empty() || mesh.faces.empty()) return;
-    std::map<int, tag_LAYER_DATA*> layerOf;
-    for (const tag_CONNECT& face : mesh.faces) layerOf.try_emplace(face.part);
+    std::vector<int> faceMaterials;
+    for (const tag_CONNECT& face : mesh.faces) faceMaterials.push_back(face.part);
 
     tag_LAYER_DATA& own = *mesh.layer();
-    const auto width = static_cast<int>(fmt::formatted_size("{}", layerOf.size() - 1));
-    int number = 0;
-    for (auto& [material, layer] : layerOf) {
-        layer = &own;
-        if (number > 0) {
-            layer = &state.AddLayer(NumberedLayerName(own.name(), number, width), LayerReuse::AlwaysNew);
-            layer->savedParent = &own;
-            layer->hasData = layer->output = true;
-            layer->hasUV = own.hasUV;
-        }
-        ApplyMaterial(*layer, material);
-        ++number;
+    const auto dress = [this](tag_MATERIAL& material, int index) {
+        material = {};
+        ApplyMaterial(material, index);
+    };
+    for (tag_LAYER_DATA* layer : SplitFaceColorLayers(state, mesh, faceMaterials, dress)) {
+        layer->savedParent = &own;
+        layer->hasUV = own.hasUV;
     }
-    if (layerOf.size() == 1) return;
-    for (tag_CONNECT& face : mesh.faces) face.faceLayer = layerOf[face.part];
-    state.SplitRecordByFaceLayer(mesh);
 }
 
 }  // namespace tsrn::studio3d

@@ -39,7 +39,7 @@ public:
 
 private:
     int Add(std::string_view name);
-    void ApplyMaterial(tag_LAYER_DATA& layer, int index) const;
+    void ApplyMaterial(tag_MATERIAL& material, int index) const;
 
     std::vector<tag_3DS_MATERIAL> materials_;
     std::unordered_map<std::string, int, NoCaseHash, NoCaseEqual> firstByName_;

@@ -9,16 +9,24 @@
 namespace tsrn::studio3d {
 namespace {
 
+/// Returns the number of keys.
+std::uint32_t ReadTrackHeader(ByteReader& track) {
+    constexpr std::size_t kFlagsAndReserved = 10;
+    track.Skip(kFlagsAndReserved);
+    return track.U32();
+}
+
+void ReadKeyHeader(ByteReader& track) {
+    constexpr unsigned kSplineValueBits = 0x1F;  // Tension, continuity, bias, ease to, ease from: a float each.
+    track.Skip(sizeof(std::uint32_t));           // The frame number.
+    track.Skip(std::popcount(track.U16() & kSplineValueBits) * sizeof(float));
+}
+
 /// Moves to the value of a track's first key. False when it has no key with that many floats.
 bool SeekFirstKey(ByteReader& track, int valueCount) {
-    constexpr std::size_t kFlagsAndReserved = 10;
-    constexpr unsigned kSplineValueBits = 0x1F;  // Tension, continuity, bias, ease to, ease from: a float each.
-
-    track.Skip(kFlagsAndReserved);
-    const std::uint32_t keyCount = track.U32();
-    track.Skip(sizeof(std::uint32_t));  // The frame number.
-    track.Skip(std::popcount(track.U16() & kSplineValueBits) * sizeof(float));
-    return keyCount > 0 && track.Holds(valueCount, sizeof(float));
+    if (ReadTrackHeader(track) == 0) return false;
+    ReadKeyHeader(track);
+    return track.Holds(valueCount, sizeof(float));
 }
 
 void ReadNodeHeader(ByteReader& in, tag_3DS_NODE& node) {

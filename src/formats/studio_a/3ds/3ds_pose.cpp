@@ -175,10 +175,10 @@ bool Unmirror(Matrix4& frame) {
     return true;
 }
 
-void PoseLayer(tag_LAYER_DATA& layer, const Matrix4& pose, const Vec3& pivot, bool mirrored) {
+void PoseLayer(tag_LAYER_DATA& layer, const Matrix4& pose, const Vec3& pivot, bool insideOut) {
     layer.pivot = pivot;
     for (tag_DXF_DATA& mesh : layer.records()) {
-        if (mirrored) FlipRecordFaces(mesh);
+        if (insideOut) FlipRecordFaces(mesh);
         for (tag_FVECTOR& vertex : mesh.vertices) vertex.position = SanitizeVector(pose * vertex.position);
     }
 }
@@ -209,8 +209,9 @@ void PoseObjects(tag_OBJECT_DATA& model, Scene& scene) {
         const bool mirrored = Unmirror(frame);
         const Matrix4 pose =
             placements[i].matrix * Mat4Translate(-node.pivot) * Mat4InvertAffine(frame).value_or(Matrix4());
-        PoseLayer(*layer, pose, placements[i].position, mirrored);
-        for (tag_LAYER_DATA* part : materialLayers[layer]) PoseLayer(*part, pose, placements[i].position, mirrored);
+        const bool insideOut = mirrored || Mat4Determinant(pose) < 0;
+        PoseLayer(*layer, pose, placements[i].position, insideOut);
+        for (tag_LAYER_DATA* part : materialLayers[layer]) PoseLayer(*part, pose, placements[i].position, insideOut);
     }
 }
 

@@ -101,6 +101,40 @@ TEST_F(Metafile, BuildsPrimitivesClosedAndFacingOut) {
     EXPECT_THAT(Snapshot().points, ElementsAre(Point{1, -3, 2}));
 }
 
+TEST_F(Metafile, ReadsEveryShapeAlikeInBothForms) {
+    const Binary b{false};
+    const std::string solid = b.Floats({0, 2, 0, 0, 0, 1, 1, 0, 0, 5, 5, 5, 0, 1, 0, 1});
+    const std::string flat = b.Floats({3, 0, 0, 0, 0, 2, 1, 1, 1, 0, 1});
+    const std::string corners = b.Floats({0, 0, 0, 0, 0, 2, 2, 0, 2});
+    std::string faces;
+    for (const int number : {1, 1, 3, 0, 1, 2, -3, 2, 1, 0}) faces += b.Number(number);
+    const std::pair<std::string, std::string> shapes[] = {
+        {"Cylinder ( 0 2 0 0 0 1 1 0 0 5 5 5 ) Caps ( Top )", b.Object("cyln", solid) + b.Object("caps", b.Number(1))},
+        {"Cone ( 0 2 0 0 0 1 1 0 0 5 5 5 ) Caps ( Bottom )", b.Object("cone", solid) + b.Object("caps", b.Number(3))},
+        {"Disk ( 3 0 0 0 0 2 1 1 1 )", b.Object("disk", flat + b.Floats({0, 1}))},
+        {"Ellipse ( 3 0 0 0 0 2 1 1 1 )", b.Object("elps", flat)},
+        {"Point ( 1 2 3 )", b.Object("pnt ", b.Floats({1, 2, 3}))},
+        {"PolyLine ( 3  0 0 0 0 0 2 2 0 2 )", b.Object("plyl", b.Number(3) + corners)},
+        {"Triangle ( 0 0 0 0 0 2 2 0 2 )", b.Object("mesh", b.Number(3) + corners + faces)}};
+    for (const auto& [text, binary] : shapes) {
+        ASSERT_TRUE(Read(Text("Container ( " + text + " )"))) << text;
+        const ModelSnapshot expected = Snapshot();
+        ASSERT_TRUE(Read(b.File(b.Object("cntr", binary)))) << text;
+        EXPECT_TRUE(SameGeometry(Snapshot(), expected)) << text;
+    }
+}
+
+TEST_F(Metafile, TakesTheColourOfAFaceCapAndTellsHighlightsApart) {
+    const std::string green = "Container ( AttributeSet ( ) DiffuseColor ( 0 1 0 ) ";
+    ASSERT_TRUE(Read(Text("Container ( Cone ( ) Container ( FaceCapAttributeSet ( ) " + green + ") ) )" +
+                          "Container ( Box ( ) " + green + ") )" + "Container ( Disk ( ) " + green +
+                          "HighlightState ( TRUE ) ) )")));
+    const ModelSnapshot model = Snapshot();
+    ASSERT_THAT(model.names(), ElementsAre("Object_0", "Object_1"));
+    EXPECT_EQ(model.layers[0].triangles.size(), 32u + 12u);
+    EXPECT_TRUE(Near(model.layers[0].diffuse, {0, 1, 0}));
+}
+
 TEST_F(Metafile, PassesOverHolesAndLooseGeometry) {
     ASSERT_TRUE(
         Read(Text("Triangle ( 9 9 9  8 9 9  9 8 9 ) "
@@ -179,6 +213,37 @@ TEST_F(Metafile, EmbedsATexturesPixelsAtTheChosenDepth) {
     const std::string file = Write(kForms[0]);
     EXPECT_THAT(file, HasSubstr("8 8 32 32 RGB32 BigEndian BigEndian\r\n      0x00ff00000000ff00"));
     EXPECT_THAT(file, testing::EndsWith("1 # nEntries\r\n  1 textureshader1>\r\n  TextureShader\r\n)\r\n"));
+}
+
+TEST_F(Metafile, WritesNormalsAndTextureCoordinatesInEveryMode) {
+    AddMesh("Sheet", {.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}},
+                      .faces = {{0, 1, 2}},
+                      .uvs = {{0, 0}, {0.25, 0.75}, {1, 0}},
+                      .normals = std::vector<Direction>(3, {0, 0.6f, 0.8f})});
+    Tsrn_SetTextureName("Sheet", "missing.png");
+    Tsrn_TransferDone();
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
+    const Binary b{true};
+    const auto expectValues = [&](int mode, const std::string& uv, const std::string& normal) {
+        Tsrn_WriteFlag(TSRN_OPTION_METAFILE_MESH_OUTPUT_MODE, mode);
+        EXPECT_THAT(Write(TSRN_WRITE_3D_METAFILE_BINARY), testing::AllOf(HasSubstr(uv), HasSubstr(normal))) << mode;
+    };
+    const std::string uv = b.Floats({0.25, 0.75});
+    const std::string normal = b.Floats({0, 0.8f, -0.6f});
+    for (const int mode : {0, 1, 2}) expectValues(mode, b.Object("sruv", uv), b.Object("nrml", normal));
+    expectValues(3, uv, b.Number(2) + b.Number(1) + b.Number(0) + normal + normal + normal);
+}
+
+TEST_F(Metafile, LeavesOutWhatIsSwitchedOff) {
+    BuildCube();
+    for (const int option : {TSRN_OPTION_METAFILE_WRITE_BACKFACING_STYLE, TSRN_OPTION_METAFILE_WRITE_GROUPS,
+                             TSRN_OPTION_METAFILE_WRITE_TABLE_OF_CONTENTS}) {
+        Tsrn_WriteFlag(option, 0);
+    }
+    Tsrn_WriteFlag(TSRN_OPTION_METAFILE_MESH_OUTPUT_MODE, 9);
+    const std::string file = Write(TSRN_WRITE_3D_METAFILE_ASCII);
+    EXPECT_THAT(file, HasSubstr("tableofcontents0> )\r\n  Cube:\r\n  Container (\r\n    Mesh (\r\n"));
+    EXPECT_THAT(file, testing::EndsWith("    )\r\n  )\r\n"));
 }
 
 }  // namespace

@@ -126,6 +126,34 @@ TEST_F(Studio3d, PosesObjectsByTheirFirstKeys) {
     EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 3}));
 }
 
+TEST_F(Studio3d, AMirroredInstanceFacesOutWithAllItsMaterials) {
+    const std::string texture = Chunk(0xA200, Chunk(0xA300, Name("a.png")));
+    ASSERT_TRUE(
+        Read(File(Material("a", {1, 0, 0}, texture) + Material("b", {0, 1, 0}) + Tetrahedron("Body", "", Group("b", 3)),
+                  Node(0, kTop, "Body", Chunk(0xB011, Name("Left")) + Track(0xB022, {-1, 1, 1})))));
+    const ModelSnapshot model = Snapshot();
+    ASSERT_THAT(model.names(), UnorderedElementsAre("Body", "Body_1", "Left", "Left_001"));
+    EXPECT_NEAR(model.volume(), 2, kTolerance);
+    EXPECT_TRUE(HasBounds(model.layer("Left_001"), {-1, 0, 0}, {0, 2, 3}));
+    EXPECT_EQ(model.layer("Left_001").parent, "Left");
+    EXPECT_THAT(model.layer("Left").texture, testing::EndsWith("a.png"));
+    EXPECT_EQ(model.layer("Body_1").texture, "");
+}
+
+TEST_F(Studio3d, AMaterialIsWrittenAsItWasRead) {
+    const auto percent = [](std::uint16_t id, int value) {
+        return Chunk(id, Chunk(0x0030, Words({static_cast<std::uint16_t>(value)})));
+    };
+    const std::string settings =
+        percent(0xA052, -20) + percent(0xA053, 50) + Chunk(0xA240, "") + Chunk(0xA250, "") + Chunk(0xA081, "");
+    const std::string mask = Chunk(0xA210, Chunk(0x0030, Words({100})) + Chunk(0xA300, Name("holes.png")));
+    const std::string uvs = Chunk(0x4140, Words({4}) + Floats({0, 0, 1, 0, 0, 1, 1, 1}));
+    ASSERT_TRUE(Read(File(Material("a", {1, 0, 0}, settings + mask + Chunk(0xA040, Chunk(0x0031, Floats({0.5})))) +
+                          Tetrahedron("Body", uvs))));
+    const std::string written = Write(TSRN_WRITE_3D_STUDIO_BINARY);
+    for (const std::string& chunks : {percent(0xA040, 50), settings, mask}) EXPECT_THAT(written, HasSubstr(chunks));
+}
+
 TEST_F(Studio3d, SurvivesCutFilesAndCircularParents) {
     const std::string whole = PosedScene();
     for (std::size_t size = 1; size < whole.size(); size += 5) Read(whole.substr(0, size));
@@ -219,6 +247,9 @@ TEST_F(Studio3d, TheHierarchyOptionKeepsParentsAndPivots) {
     Point pivot{};
     Tsrn_GetLayerPivotPoint("Cube", pivot.data());
     EXPECT_TRUE(Near(pivot, {-4, 5, 6}));
+
+    Tsrn_WriteFlag(TSRN_OPTION_3DS_SWAP_NODE_YZ, 1);
+    EXPECT_THAT(Write(TSRN_WRITE_3D_STUDIO_BINARY), HasSubstr(Floats({1, 3, 2}) + Words({0xB021})));
 }
 
 TEST_F(Studio3d, TheHierarchyOptionWritesAModelThatIsTooLargeForALayerTree) {
