@@ -22,12 +22,6 @@ bool CheckCloudSizes(TTsrnBase& state, const WriterLimit& limit) {
     return true;
 }
 
-bool CheckGridSize(TTsrnBase& state, const LandscapeOutput* grid, const WriterLimit& limit) {
-    if (!grid || (grid->vertexCount() <= limit.vertices && grid->cellCount() <= limit.faces)) return true;
-    state.ReportFailure("DEM is too large.\nFile will be bad", "Write File", MessageIcon::None);
-    return false;
-}
-
 }  // namespace
 
 void WriteLightWaveFile(TTsrnBase& state, const std::string& path, FileKind kind) {
@@ -38,7 +32,7 @@ void WriteLightWaveFile(TTsrnBase& state, const std::string& path, FileKind kind
 
     MakeUniqueExportNames(state.model().layers);
     const ObjectLists lists(state, state.model().dxfDataList);
-    if (state.Failed() || !CheckGridSize(state, lists.grid(), limit)) return;
+    if (state.Failed()) return;
 
     kind == FileKind::Lwo1 ? WriteLwob(state, path, lists)
                            : WriteChunks(state, path, kind, lists, colorLayers.layers());

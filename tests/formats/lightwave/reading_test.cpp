@@ -201,6 +201,11 @@ TEST_F(LightWaveReading, GivesVideoScapeColorCodesALayerEach) {
     EXPECT_TRUE(SameGeometry(Snapshot().layer("Object_12"), model.layer("Object_12")));
 }
 
+TEST_F(LightWaveReading, EndsAVideoScapeFileAtAnOverlongWord) {
+    ASSERT_TRUE(Read(TSRN_READ_VIDEOSCAPE, "a.geo", kGeo + ' ' + std::string(40'000, '3') + " 3 0 1 2 1"));
+    EXPECT_THAT(Snapshot().names(), ElementsAre("Object_05", "Object_12"));
+}
+
 TEST_F(LightWaveReading, PlacesModoMeshesAndInstances) {
     ASSERT_TRUE(Read(TSRN_READ_MODO, "a.lxo", GroupedScene("default")));
     // A quarter turn about the vertical takes x to y. The instance is twice as long in x, and 10 further along it.

@@ -219,7 +219,7 @@ TEST_F(Metafile, WritesNormalsAndTextureCoordinatesInEveryMode) {
     AddMesh("Sheet", {.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}},
                       .faces = {{0, 1, 2}},
                       .uvs = {{0, 0}, {0.25, 0.75}, {1, 0}},
-                      .normals = std::vector<Direction>(3, {0, 0.6f, 0.8f})});
+                      .normals = std::vector<Direction>(3, {0, -1, 0})});
     Tsrn_SetTextureName("Sheet", "missing.png");
     Tsrn_TransferDone();
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
@@ -229,7 +229,7 @@ TEST_F(Metafile, WritesNormalsAndTextureCoordinatesInEveryMode) {
         EXPECT_THAT(Write(TSRN_WRITE_3D_METAFILE_BINARY), testing::AllOf(HasSubstr(uv), HasSubstr(normal))) << mode;
     };
     const std::string uv = b.Floats({0.25, 0.75});
-    const std::string normal = b.Floats({0, 0.8f, -0.6f});
+    const std::string normal = b.Floats({0, 0, 1});
     for (const int mode : {0, 1, 2}) expectValues(mode, b.Object("sruv", uv), b.Object("nrml", normal));
     expectValues(3, uv, b.Number(2) + b.Number(1) + b.Number(0) + normal + normal + normal);
 }
