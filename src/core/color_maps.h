@@ -79,4 +79,10 @@ public:
                                                         7, 3, 1, 9, 1, 2, 11, 3,  1, 40, 9, 30, 20};
 };
 
+/// How unlike two colours are, for finding the nearest in a table.
+constexpr int SquaredDistance(const Rgb8& a, const Rgb8& b) {
+    const Vector3<int> gap{a.r - b.r, a.g - b.g, a.b - b.b};
+    return Dot(gap, gap);
+}
+
 }  // namespace tsrn

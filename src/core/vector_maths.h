@@ -8,6 +8,11 @@ inline double PointDistance(const Vec3& a, const Vec3& b) {
     return Length(b - a);
 }
 
+/// Whether two points differ by less than `tolerance` on every axis.
+inline bool AreNear(const Vec3& a, const Vec3& b, double tolerance) {
+    return std::abs(a.x - b.x) < tolerance && std::abs(a.y - b.y) < tolerance && std::abs(a.z - b.z) < tolerance;
+}
+
 inline bool IsFinite(const Vec3& v) {
     return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
 }

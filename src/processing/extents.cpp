@@ -1,5 +1,6 @@
 #include "processing/extents.h"
 
+#include "core/geometry_measures.h"
 #include "core/numbers.h"
 #include "core/state.h"
 
@@ -12,10 +13,6 @@ Vec3 SnapNearZero(const Vec3& v) {
 }
 
 }  // namespace
-
-void AddVertices(BoxBuilder& builder, const Geometry& geometry) {
-    for (const tag_FVECTOR& vertex : geometry.vertices) builder.Add(vertex.position);
-}
 
 void Extents::CalculateExtents() {
     BoxBuilder builder;

@@ -6,9 +6,6 @@
 
 namespace tsrn {
 
-/// Shows a box builder every vertex of a geometry.
-void AddVertices(BoxBuilder& builder, const Geometry& geometry);
-
 /// Measures the model and its layers.
 class Extents : public StateFacet<Extents> {
 public:

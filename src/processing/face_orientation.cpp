@@ -1,5 +1,6 @@
 #include "processing/face_orientation.h"
 
+#include "core/geometry_measures.h"
 #include "processing/face_normals.h"
 
 namespace tsrn {
@@ -64,8 +65,7 @@ public:
         double inwardVolume = 0;
         for (const tag_CONNECT* face : patch_) {
             if (!mesh_.HasCorners(*face) || !std::ranges::all_of(face->e, isShared)) return;
-            const auto corner = [&](int k) { return mesh_.CornerPosition(*face, k) - origin; };
-            inwardVolume += Dot(corner(0), Cross(corner(1), corner(2)));
+            inwardVolume -= ConeVolume(mesh_, *face, origin);
         }
         if (inwardVolume <= 0) return;
         for (tag_CONNECT* face : patch_) Reverse(*face);

@@ -9,11 +9,6 @@ namespace {
 /// The pens that keep their colours when a model's own are stored in the palette.
 constexpr int kReservedPens = 101;
 
-int SquaredDistance(const Rgb8& a, const Rgb8& b) {
-    const Vector3<int> gap{a.r - b.r, a.g - b.g, a.b - b.b};
-    return Dot(gap, gap);
-}
-
 }  // namespace
 
 int Pens::FindNearestPen(const Rgb& color, Palette palette) const {

@@ -1,5 +1,6 @@
 #include "tools/position_backup.h"
 
+#include "core/geometry_measures.h"
 #include "core/matrix.h"
 #include "core/numbers.h"
 
@@ -11,10 +12,7 @@ Vec3 TransformPointCleanly(const Matrix4& matrix, const Vec3& point) {
     return {ZeroIfBelow(moved.x, kNoise), ZeroIfBelow(moved.y, kNoise), ZeroIfBelow(moved.z, kNoise)};
 }
 
-PositionBackup::PositionBackup(const Geometry& geometry) {
-    positions_.reserve(geometry.vertexCount());
-    for (const tag_FVECTOR& vertex : geometry.vertices) positions_.push_back(vertex.position);
-}
+PositionBackup::PositionBackup(const Geometry& geometry) : positions_(PositionsOf(geometry)) {}
 
 void PositionBackup::Transform(Geometry& geometry, const Matrix4& matrix) {
     for (tag_FVECTOR& vertex : geometry.vertices) vertex.position = TransformPointCleanly(matrix, vertex.position);

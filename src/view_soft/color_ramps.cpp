@@ -20,11 +20,6 @@ Rgb8 Darken(const Rgb8& color, int steps) {
     return {darken(color.r), darken(color.g), darken(color.b)};
 }
 
-int SquaredDistance(const Rgb8& a, const Rgb8& b) {
-    const Vector3<int> difference{a.r - b.r, a.g - b.g, a.b - b.b};
-    return Dot(difference, difference);
-}
-
 }  // namespace
 
 ColorRamps::ColorRamps(const std::bitset<kPenCount>& usedPens, const PenColorMap& colorMap) {

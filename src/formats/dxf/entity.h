@@ -9,6 +9,7 @@
 
 #include "core/dxf_entity_code.h"
 #include "core/geometry_record.h"
+#include "core/vector_maths.h"
 
 namespace tsrn::dxf {
 
@@ -31,11 +32,6 @@ inline constexpr double kNoWidth = -1;
 inline constexpr double kNegligible = 1e-9;
 /// Two coordinates that differ by less are the same number, written twice.
 inline constexpr double kSameValue = 1e-12;
-
-/// Whether two points differ by less than `tolerance` on every axis.
-inline bool AreNear(const Vec3& a, const Vec3& b, double tolerance) {
-    return std::abs(a.x - b.x) < tolerance && std::abs(a.y - b.y) < tolerance && std::abs(a.z - b.z) < tolerance;
-}
 
 struct tag_VERTEX_NODE {
     Vec3 position;

@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-#include "core/box.h"
+#include "core/geometry_measures.h"
 #include "core/state.h"
 #include "core/vector_maths.h"
 #include "processing/drawing/mesh_grid.h"
@@ -40,9 +40,7 @@ std::optional<ChainEnds> EndsOfSimpleChain(const Geometry& outline) {
 }
 
 double LargestExtent(const Geometry& outline) {
-    BoxBuilder bounds;
-    for (const tag_FVECTOR& vertex : outline.vertices) bounds.Add(vertex.position);
-    const Vec3 size = bounds.box().Size();
+    const Vec3 size = BoxAround(outline).Size();
     return std::max({size.x, size.y, size.z});
 }
 

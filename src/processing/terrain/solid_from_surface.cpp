@@ -1,5 +1,6 @@
 #include "processing/terrain/solid_from_surface.h"
 
+#include "core/geometry_measures.h"
 #include "core/state.h"
 #include "processing/face_orientation.h"
 
@@ -44,16 +45,6 @@ void AddWalls(Geometry& solid, const Geometry& surface) {
     }
 }
 
-bool IsInsideOut(const Geometry& solid) {
-    const Vec3 apex = solid.vertices[0].position;
-    double volume = 0;
-    for (const tag_CONNECT& face : solid.faces) {
-        const auto corner = [&](int index) { return solid.CornerPosition(face, index) - apex; };
-        volume += Dot(corner(0), Cross(corner(2), corner(1)));
-    }
-    return volume < 0;
-}
-
 }  // namespace
 
 std::vector<BoundaryEdge> FindBoundaryEdges(const Geometry& surface) {
@@ -86,7 +77,7 @@ Geometry BuildSolidFaces(const Geometry& surface, const BasePosition& basePositi
         solid.vertices[surface.vertexCount() + vertex].position = basePosition(vertex);
     }
     AddWalls(solid, surface);
-    if (IsInsideOut(solid)) FlipRecordFaces(solid);
+    if (EnclosedVolume(solid, solid.vertices[0].position) < 0) FlipRecordFaces(solid);
     return solid;
 }
 

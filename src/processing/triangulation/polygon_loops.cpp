@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numeric>
 
+#include "core/vector_maths.h"
+
 namespace tsrn {
 namespace {
 
@@ -14,8 +16,7 @@ constexpr double kSpikeTangent = 1.745329e-5;
 constexpr Vec3 kSweepDirection{0.2360679775, 0.3183098862, 0.4456221363};
 
 bool Coincide(const Vec3& a, const Vec3& b) {
-    return std::abs(a.x - b.x) < kCoincidentDistance && std::abs(a.y - b.y) < kCoincidentDistance &&
-           std::abs(a.z - b.z) < kCoincidentDistance;
+    return AreNear(a, b, kCoincidentDistance);
 }
 
 /// Whether the outline turns back on itself at `tip`.

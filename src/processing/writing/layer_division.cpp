@@ -6,6 +6,7 @@
 
 #include <fmt/format.h>
 
+#include "core/geometry_measures.h"
 #include "core/layer_names.h"
 #include "core/state.h"
 #include "processing/layer_extraction.h"

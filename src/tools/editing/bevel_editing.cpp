@@ -1,6 +1,7 @@
 #include "tools/editing/bevel_editing.h"
 
 #include "core/angles.h"
+#include "core/geometry_measures.h"
 #include "core/hooks.h"
 #include "core/state.h"
 #include "tools/extrusion/extrude.h"

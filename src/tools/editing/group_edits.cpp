@@ -1,6 +1,7 @@
 #include "tools/editing/group_edits.h"
 
 #include "core/angles.h"
+#include "core/geometry_measures.h"
 #include "core/hooks.h"
 #include "core/matrix.h"
 #include "core/state.h"

@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "core/geometry_measures.h"
 #include "processing/vertex_set_index.h"
 #include "tools/outlines/outline_chain.h"
 
@@ -25,8 +26,7 @@ CrossSection::Triangles AnticlockwiseTriangles(const Geometry& filled) {
     for (const tag_CONNECT& face : filled.faces) {
         if (!filled.HasCorners(face)) continue;
         cap.push_back(face.c);
-        area += SignedArea(
-            std::array{filled.CornerPosition(face, 0), filled.CornerPosition(face, 1), filled.CornerPosition(face, 2)});
+        area += SignedArea(CornerPositions(filled, face));
     }
     if (area < 0) std::ranges::for_each(cap, std::ranges::reverse);
     return cap;

@@ -5,6 +5,7 @@
 #include "tools/extrusion/extrude.h"
 #include "tools/outlines/outline_fill.h"
 #include "tools/outlines/segment_joining.h"
+#include "core/geometry_measures.h"
 
 namespace tsrn {
 namespace {

@@ -3,6 +3,7 @@
 #include <numeric>
 #include <optional>
 
+#include "core/geometry_measures.h"
 #include "core/numbers.h"
 #include "processing/triangulation/planar_outline.h"
 
@@ -69,7 +70,7 @@ public:
         obstacles_.Reset(points_, sides);
 
         if (points_.size() <= kMostCornersTriedInOrder) return;
-        grid_.emplace(BoxOf(outer), points_.size());
+        grid_.emplace(BoxAround(outer), points_.size());
         AddToGrid(head_);
     }
 

@@ -9,13 +9,6 @@ Geometry MakeClosedOutline(std::span<const Vec3> corners) {
     return outline;
 }
 
-OutlineLoop PositionsOf(const Geometry& outline) {
-    OutlineLoop positions;
-    positions.reserve(outline.vertexCount());
-    for (const tag_FVECTOR& vertex : outline.vertices) positions.push_back(vertex.position);
-    return positions;
-}
-
 bool IsChain(const Geometry& outline) {
     const int count = outline.vertexCount();
     if (outline.edgeCount() != count && outline.edgeCount() != count - 1) return false;
@@ -27,12 +20,6 @@ bool IsChain(const Geometry& outline) {
 
 bool IsClosedChain(const Geometry& outline) {
     return outline.edgeCount() == outline.vertexCount() && IsChain(outline);
-}
-
-Box BoxOf(std::span<const Vec3> corners) {
-    BoxBuilder builder;
-    for (const Vec3& corner : corners) builder.Add(corner);
-    return builder.box();
 }
 
 double SignedArea(std::span<const Vec3> corners) {

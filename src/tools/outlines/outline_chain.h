@@ -14,7 +14,6 @@ namespace tsrn {
 using OutlineLoop = std::vector<Vec3>;
 
 Geometry MakeClosedOutline(std::span<const Vec3> corners);
-OutlineLoop PositionsOf(const Geometry& outline);
 
 /// Whether the edges are exactly the chain, open or closed.
 bool IsChain(const Geometry& outline);
@@ -24,8 +23,6 @@ bool IsClosedChain(const Geometry& outline);
 constexpr double CrossXy(const Vec3& a, const Vec3& b) {
     return a.x * b.y - a.y * b.x;
 }
-
-Box BoxOf(std::span<const Vec3> corners);
 
 /// The enclosed area, positive when the corners run anticlockwise seen from above.
 double SignedArea(std::span<const Vec3> corners);

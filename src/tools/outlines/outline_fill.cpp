@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "core/geometry_measures.h"
 #include "processing/compaction.h"
 #include "processing/mesh_edges.h"
 #include "processing/triangulation/plane_sweep.h"

@@ -1,6 +1,7 @@
 #include "tools/outlines/outline_nesting.h"
 
 #include "core/box.h"
+#include "core/geometry_measures.h"
 #include "core/merge_sort.h"
 #include "tools/outlines/hole_bridging.h"
 
@@ -20,7 +21,7 @@ using OutlineBoxes = std::vector<tag_TTF_OUTLINE_BOX>;
 OutlineBoxes SortedBoxes(std::vector<NestedOutline>& outlines) {
     constexpr double kSameX = 1e-12;
     OutlineBoxes boxes;
-    for (NestedOutline& outline : outlines) boxes.push_back({&outline, BoxOf(outline.corners)});
+    for (NestedOutline& outline : outlines) boxes.push_back({&outline, BoxAround(outline.corners)});
     MergeSort(boxes, [](const tag_TTF_OUTLINE_BOX& a, const tag_TTF_OUTLINE_BOX& b) {
         return std::abs(a.box.min.x - b.box.min.x) < kSameX ? a.box.min.y < b.box.min.y : a.box.min.x < b.box.min.x;
     });

@@ -1,6 +1,7 @@
 #include "tools/pseudo2d/surface_extruder.h"
 
 #include "core/angles.h"
+#include "core/geometry_measures.h"
 #include "core/matrix.h"
 #include "core/numbers.h"
 #include "core/projection.h"

@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "core/geometry_measures.h"
 #include "core/matrix.h"
 #include "processing/face_orientation.h"
 #include "processing/mesh_edges.h"
@@ -70,8 +71,7 @@ void TurnFacesOutward(Geometry& solid) {
     for (const tag_CONNECT& face : solid.faces) {
         const int shell = shellOf[face.e[0]];
         const Vec3& apex = solid.vertices[solid.edges[shell].vertex0].position;
-        const auto corner = [&](int index) { return solid.CornerPosition(face, index) - apex; };
-        volumes[shell] += Dot(corner(0), Cross(corner(2), corner(1)));
+        volumes[shell] += ConeVolume(solid, face, apex);
     }
     for (tag_CONNECT& face : solid.faces) {
         if (face.quadHead != QuadHead::Second && volumes[shellOf[face.e[0]]] < 0) FlipFace(solid, face);

@@ -1,5 +1,6 @@
 #include "tools/reduction/edge_collapse.h"
 
+#include "core/geometry_measures.h"
 #include "core/large_vector.h"
 #include "core/pooled.h"
 #include "processing/extents.h"

@@ -1,5 +1,6 @@
 #include "tools/text/glyph_outlines.h"
 
+#include "core/geometry_measures.h"
 #include "core/state.h"
 #include "processing/drawing/outline_thinning.h"
 #include "processing/primitives/record_placement.h"

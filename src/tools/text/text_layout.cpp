@@ -1,5 +1,6 @@
 #include "tools/text/text_layout.h"
 
+#include "core/geometry_measures.h"
 #include "core/state.h"
 #include "tools/outlines/outline_chain.h"
 #include "tools/text/ttf_font.h"

@@ -1,6 +1,7 @@
 #include "tools/uv/projections.h"
 
 #include "core/angles.h"
+#include "core/geometry_measures.h"
 #include "core/intersection.h"
 #include "core/layer.h"
 #include "core/merge_sort.h"

@@ -1,5 +1,6 @@
 #include "view_gl/measuring/line_of_sight.h"
 
+#include "core/geometry_measures.h"
 #include "core/intersection.h"
 #include "core/state.h"
 #include "core/vector_maths.h"
@@ -8,10 +9,6 @@ namespace tsrn {
 namespace {
 
 using Triangle = std::array<Vec3, 3>;
-
-Triangle TriangleOf(const Geometry& mesh, const tag_CONNECT& face) {
-    return {mesh.CornerPosition(face, 0), mesh.CornerPosition(face, 1), mesh.CornerPosition(face, 2)};
-}
 
 bool LiesBesideBox(const Triangle& triangle, const Box& box) {
     for (int axis = 0; axis < 3; ++axis) {
@@ -51,7 +48,7 @@ std::optional<FaceHit> IntersectLineWithMesh(const RecordList& records, const Ve
     for (tag_DXF_DATA& record : records) {
         for (int index = 0; index < record.faceCount(); ++index) {
             if (!record.HasCorners(record.faces[index])) continue;
-            const Triangle triangle = TriangleOf(record, record.faces[index]);
+            const Triangle triangle = CornerPositions(record, record.faces[index]);
             if (LiesBesideBox(triangle, box) || !counts({&record, index})) continue;
             const auto& [a, b, c] = triangle;
             const std::optional<PointOnLine> hit = IntersectLinePlane(from, to, a, FaceNormal(a, b, c));
@@ -70,7 +67,7 @@ std::optional<FaceHit> PickPointOnFace(TTsrnBase& state, PixelPoint pixel, const
     const ScopedHourglass hourglass(state);
     const std::optional<FacePick> face = state.PickFace(*pick.layer, pixel);
     if (!face) return std::nullopt;
-    const Triangle triangle = TriangleOf(*face->record, face->record->faces[face->face]);
+    const Triangle triangle = CornerPositions(*face->record, face->record->faces[face->face]);
     const Vec3 normal = FaceNormal(triangle[0], triangle[1], triangle[2]);
     std::optional<PointOnLine> hit = IntersectLinePlane(pick.halfDepthPoint, pick.point, triangle[0], normal);
     if (!hit) hit = IntersectLinePlane(pick.point, pick.point + normal, triangle[0], normal);

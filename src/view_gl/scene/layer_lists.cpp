@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/box.h"
+#include "core/geometry_measures.h"
 #include "core/hooks.h"
 #include "core/state.h"
 #include "processing/face_normals.h"
@@ -57,9 +58,7 @@ void BuildBoxList(DisplayLists& lists, const tag_LAYER_DATA& layer) {
     constexpr int kRing = 4;
     if (layer.records().empty()) return;
     BoxBuilder bounds;
-    for (const tag_DXF_DATA& record : layer.records()) {
-        for (const tag_FVECTOR& vertex : record.vertices) bounds.Add(vertex.position);
-    }
+    for (const tag_DXF_DATA& record : layer.records()) AddVertices(bounds, record);
     const std::array<Vec3, 2 * kRing> corners = bounds.box().Corners();
     ListBuilder builder(lists, GL_LINES);
     for (int i = 0; i < kRing; ++i) {

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <cstring>
 
+#include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 
@@ -13,29 +14,12 @@ namespace tsrn::test {
 using testing::ElementsAre;
 using testing::UnorderedElementsAre;
 
-template <class T>
-std::string BigEndian(std::initializer_list<T> values) {
-    std::string bytes;
-    for (const T& value : values) {
-        const std::string one(reinterpret_cast<const char*>(&value), sizeof value);
-        bytes.append(one.rbegin(), one.rend());
-    }
-    return bytes;
-}
-inline std::string U2(std::initializer_list<std::uint16_t> values) {
-    return BigEndian(values);
-}
-inline std::string I4(std::initializer_list<int> values) {
-    return BigEndian(values);
-}
-inline std::string F4(std::initializer_list<float> values) {
-    return BigEndian(values);
-}
+inline constexpr auto U2 = BigEndian<std::uint16_t>;
+inline constexpr auto I4 = BigEndian<int>;
+inline constexpr auto F4 = BigEndian<float>;
+
 inline std::string S0(const std::string& text) {
     return text + std::string(2 - text.size() % 2, '\0');
-}
-inline std::string Chunk(const std::string& id, const std::string& data) {
-    return id + I4({static_cast<int>(data.size())}) + data + std::string(data.size() % 2, '\0');
 }
 inline std::string Sub(const std::string& id, const std::string& data) {
     return id + U2({static_cast<std::uint16_t>(data.size())}) + data;

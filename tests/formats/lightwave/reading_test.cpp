@@ -6,19 +6,19 @@ namespace tsrn::test {
 namespace {
 
 std::string Form(const std::string& type, const std::string& chunks) {
-    return Chunk("FORM", type + chunks);
+    return Iff("FORM", type + chunks);
 }
 
 std::string Layer(const std::string& name, const std::string& more = "") {
-    return Chunk("LAYR", U2({0, 0}) + F4({1, 2, 3}) + S0(name) + more);
+    return Iff("LAYR", U2({0, 0}) + F4({1, 2, 3}) + S0(name) + more);
 }
 
 /// The unit square in the file's x-z plane. Corners 0, 1, 2, 3 face up.
-const std::string kSquare = Chunk("PNTS", F4({0, 0, 0, 0, 0, 1, 1, 0, 1, 1, 0, 0}));
-const std::string kTwoTriangles = Chunk("POLS", "FACE" + U2({3, 0, 1, 2, 3, 0, 2, 3}));
+const std::string kSquare = Iff("PNTS", F4({0, 0, 0, 0, 0, 1, 1, 0, 1, 1, 0, 0}));
+const std::string kTwoTriangles = Iff("POLS", "FACE" + U2({3, 0, 1, 2, 3, 0, 2, 3}));
 
 std::string Surface(const std::string& name, const std::string& values) {
-    return Chunk("SURF", S0(name) + S0("") + values);
+    return Iff("SURF", S0(name) + S0("") + values);
 }
 
 std::string ImageBlock(const std::string& channel, std::uint16_t clip) {
@@ -29,29 +29,28 @@ std::string ImageBlock(const std::string& channel, std::uint16_t clip) {
 std::string MappedSquare(const std::string& imagePath) {
     // The entries of polygon 1 are not together.
     const std::string seams = U2({0, 1}) + F4({0.5, 0.25}) + U2({1, 0}) + F4({0, 0.75}) + U2({2, 1}) + F4({0.125, 1});
-    return Form("LWO2", Chunk("TAGS", S0("Wood")) + Layer("Floor") + kSquare +
-                            Chunk("VMAP", "TXUV" + U2({2}) + S0("uv") + U2({3}) + F4({1, 0}) + U2({0}) + F4({0, 0}) +
-                                              U2({1}) + F4({0, 1}) + U2({2}) + F4({1, 1})) +
-                            Chunk("VMAP", "RGB " + U2({3}) + S0("paint") + U2({3}) + F4({0, 1, 0})) + kTwoTriangles +
-                            Chunk("PTAG", "SURF" + U2({0, 0, 1, 0})) +
-                            Chunk("VMAD", "TXUV" + U2({2}) + S0("uv") + seams) +
-                            Chunk("CLIP", I4({7}) + Sub("STIL", S0(imagePath))) +
+    return Form("LWO2", Iff("TAGS", S0("Wood")) + Layer("Floor") + kSquare +
+                            Iff("VMAP", "TXUV" + U2({2}) + S0("uv") + U2({3}) + F4({1, 0}) + U2({0}) + F4({0, 0}) +
+                                            U2({1}) + F4({0, 1}) + U2({2}) + F4({1, 1})) +
+                            Iff("VMAP", "RGB " + U2({3}) + S0("paint") + U2({3}) + F4({0, 1, 0})) + kTwoTriangles +
+                            Iff("PTAG", "SURF" + U2({0, 0, 1, 0})) + Iff("VMAD", "TXUV" + U2({2}) + S0("uv") + seams) +
+                            Iff("CLIP", I4({7}) + Sub("STIL", S0(imagePath))) +
                             Surface("wood", ImageBlock("DIFF", 1) + ImageBlock("COLR", 7) +
                                                 Sub("VCOL", F4({1}) + U2({0}) + "RGB " + S0("paint"))));
 }
 
 std::string Lwo1() {
     const auto surface = [](const std::string& name, const std::string& rgb) {
-        return Chunk("SURF", S0(name) + Sub("DIFF", U2({128})) + Sub("COLR", rgb + '\1') + Sub("GLOS", U2({64})));
+        return Iff("SURF", S0(name) + Sub("DIFF", U2({128})) + Sub("COLR", rgb + '\1') + Sub("GLOS", U2({64})));
     };
-    return Form("LWOB", kSquare + Chunk("SRFS", S0("z.a") + S0("z-a") + S0("Decal") + S0("Dots")) +
-                            Chunk("POLS", U2({4, 0, 1, 2, 3, 0xFFFE, 1, 3, 0, 1, 2, 3}) + U2({3, 0, 2, 3, 9}) +
-                                              U2({1, 2, 4, 1, 1, 4})) +
+    return Form("LWOB", kSquare + Iff("SRFS", S0("z.a") + S0("z-a") + S0("Decal") + S0("Dots")) +
+                            Iff("POLS", U2({4, 0, 1, 2, 3, 0xFFFE, 1, 3, 0, 1, 2, 3}) + U2({3, 0, 2, 3, 9}) +
+                                            U2({1, 2, 4, 1, 1, 4})) +
                             surface("z.a", {'\xFF', 0, 0}) + surface("z-a", {0, '\xFF', 0}));
 }
 
 std::string Item(const std::string& type, int reference, const std::string& contents) {
-    return Chunk("ITEM", S0(type) + S0("") + I4({reference}) + contents);
+    return Iff("ITEM", S0(type) + S0("") + I4({reference}) + contents);
 }
 std::string Link(const std::string& graph, int target) {
     return Sub("LINK", S0(graph) + I4({target, 0}));
@@ -73,11 +72,11 @@ std::string Core(const std::string& type, int reference, int owner, const std::s
 std::string Scene(const std::string& items) {
     const std::string normal = F4({1, 0, 0});
     return Form("LXOB",
-                Chunk("TAGS", S0("Paint")) + Chunk("CHNM", I4({2}) + S0("other") + S0("diffAmt")) +
+                Iff("TAGS", S0("Paint")) + Iff("CHNM", I4({2}) + S0("other") + S0("diffAmt")) +
                     Layer("Fin", U2({0xFFFF}) + std::string(44, '\0') + I4({3, 0, 0})) +
-                    Chunk("PNTS", F4({0, 0, 0, 0, 0, 1, 1, 0, 0})) +
-                    Chunk("VMAP", "NORM" + U2({3}) + S0("n") + U2({0}) + normal + U2({1}) + normal + U2({2}) + normal) +
-                    Chunk("POLS", "FACE" + U2({3, 0, 1, 2})) + Chunk("PTAG", "MATR" + U2({0, 0})) + items);
+                    Iff("PNTS", F4({0, 0, 0, 0, 0, 1, 1, 0, 0})) +
+                    Iff("VMAP", "NORM" + U2({3}) + S0("n") + U2({0}) + normal + U2({1}) + normal + U2({2}) + normal) +
+                    Iff("POLS", "FACE" + U2({3, 0, 1, 2})) + Iff("PTAG", "MATR" + U2({0, 0})) + items);
 }
 
 std::string GroupedScene(const std::string& visible) {
@@ -106,10 +105,10 @@ protected:
 
 TEST_F(LightWaveReading, GivesALayerToEachSurface) {
     const std::string concaveHexagon = F4({0, 0, 0, 0, 0, 2, 1, 0, 2, 1, 0, 1, 2, 0, 1, 2, 0, 0});
-    ASSERT_TRUE(ReadLwo2(Chunk("TAGS", S0("Metal")) + Chunk("TAGS", S0("Glass")) + Layer("Body") +
-                         Chunk("PNTS", concaveHexagon + F4({1, 2, 3})) + Chunk("POLS", "CURV" + U2({0})) +
-                         Chunk("POLS", "FACE" + U2({0x8006, 0, 1, 2, 3, 4, 5, 1, 6, 2, 0, 6, 3, 0, 1, 99})) +
-                         Chunk("PTAG", "SURF" + U2({1, 1, 2, 5})) +
+    ASSERT_TRUE(ReadLwo2(Iff("TAGS", S0("Metal")) + Iff("TAGS", S0("Glass")) + Layer("Body") +
+                         Iff("PNTS", concaveHexagon + F4({1, 2, 3})) + Iff("POLS", "CURV" + U2({0})) +
+                         Iff("POLS", "FACE" + U2({0x8006, 0, 1, 2, 3, 4, 5, 1, 6, 2, 0, 6, 3, 0, 1, 99})) +
+                         Iff("PTAG", "SURF" + U2({1, 1, 2, 5})) +
                          Surface("Metal", Sub("COLR", F4({1.5, -1, 0.5}) + U2({0}))) +
                          Surface("Glass", Sub("TRAN", F4({0.75}) + U2({0})))));
     const ModelSnapshot model = Snapshot();
@@ -133,10 +132,10 @@ TEST_F(LightWaveReading, BuildsUntaggedPolygonsAndNamesLayers) {
 }
 
 TEST_F(LightWaveReading, ReadsLongIndicesAndSkipsTheTailOfLongStrings) {
-    ASSERT_TRUE(ReadLwo2(Chunk("TAGS", S0(std::string(1200, 'x')) + S0("Red")) + Layer("Far") +
-                         Chunk("PNTS", std::string(70'000 * 12, '\0') + F4({0, 0, 1, 1, 0, 0})) +
-                         Chunk("POLS", "PTCH" + U2({3, 0, 0xFF01, 0x1170, 0xFF01, 0x1171})) +
-                         Chunk("PTAG", "SURF" + U2({0, 1})) + Surface("Red", Sub("COLR", F4({1, 0, 0})))));
+    ASSERT_TRUE(ReadLwo2(Iff("TAGS", S0(std::string(1200, 'x')) + S0("Red")) + Layer("Far") +
+                         Iff("PNTS", std::string(70'000 * 12, '\0') + F4({0, 0, 1, 1, 0, 0})) +
+                         Iff("POLS", "PTCH" + U2({3, 0, 0xFF01, 0x1170, 0xFF01, 0x1171})) +
+                         Iff("PTAG", "SURF" + U2({0, 1})) + Surface("Red", Sub("COLR", F4({1, 0, 0})))));
     EXPECT_TRUE(Near(Snapshot().facing(), {0, 0, 0.5}));
     EXPECT_TRUE(Near(Snapshot().layer("Far").diffuse, {1, 0, 0}));
 }
@@ -269,7 +268,7 @@ TEST_F(LightWaveReading, RefusesAFloodOfInstances) {
 
 TEST_F(LightWaveReading, TakesOnlyPresetsOfMeshes) {
     const auto preset = [](const std::string& what) {
-        return Form("LXPM", Chunk("DESC", S0(what)) + kSquare + kTwoTriangles);
+        return Form("LXPM", Iff("DESC", S0(what)) + kSquare + kTwoTriangles);
     };
     EXPECT_TRUE(Read(TSRN_READ_MODO, "a.lxl", preset("mesh preset")));
     EXPECT_FALSE(Read(TSRN_READ_MODO, "a.lxl", preset("material")));
@@ -277,9 +276,9 @@ TEST_F(LightWaveReading, TakesOnlyPresetsOfMeshes) {
 
 TEST_F(LightWaveReading, RefusesBadPolygons) {
     for (const std::string& bytes :
-         {Form("LWO2", kSquare + kTwoTriangles + Chunk("POLS", "FACE" + U2({0}))),
-          Form("LWOB", kSquare + Chunk("SRFS", S0("a")) + Chunk("POLS", U2({3, 0, 1, 2, 1, 0, 1}))),
-          Form("LWOB", kSquare + Chunk("SRFS", S0("a")) + Chunk("POLS", U2({3, 0, 1, 4, 1}))), kGeo + " 0 1",
+         {Form("LWO2", kSquare + kTwoTriangles + Iff("POLS", "FACE" + U2({0}))),
+          Form("LWOB", kSquare + Iff("SRFS", S0("a")) + Iff("POLS", U2({3, 0, 1, 2, 1, 0, 1}))),
+          Form("LWOB", kSquare + Iff("SRFS", S0("a")) + Iff("POLS", U2({3, 0, 1, 4, 1}))), kGeo + " 0 1",
           kGeo + " 3 0 1 2 -1 0", std::string("3DG1\n2000000000\n1 2 3\n")}) {
         EXPECT_FALSE(Read(TSRN_READ_LIGHTWAVE, "a.lwo", bytes));
         EXPECT_EQ(Tsrn_LayerCount(), 0);

@@ -1,14 +1,11 @@
 #include "studio_b_test.h"
+#include "support/file_pieces.h"
 
 namespace tsrn::test {
 namespace {
 
-template <class T>
-std::string Values(const std::vector<T>& values) {
-    return {reinterpret_cast<const char*>(values.data()), values.size() * sizeof(T)};
-}
-constexpr auto Ints = Values<int>;
-constexpr auto Reals = Values<float>;
+constexpr auto Ints = LittleEndian<int>;
+constexpr auto Reals = LittleEndian<float>;
 
 std::string Zeros(std::size_t count) {
     return std::string(count, '\0');

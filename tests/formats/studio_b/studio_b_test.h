@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/call.h"
+#include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/sample_landscape.h"
@@ -71,11 +72,5 @@ protected:
         return boxes;
     }
 };
-
-inline int CountOf(std::string_view text, std::string_view part) {
-    int count = 0;
-    for (auto at = text.find(part); at != text.npos; at = text.find(part, at + 1)) ++count;
-    return count;
-}
 
 }  // namespace tsrn::test

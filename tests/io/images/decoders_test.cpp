@@ -8,29 +8,22 @@
 #include "io/images/image_codecs.h"
 #include "io/images/index_raster.h"
 #include "io/images/tga_reader.h"
+#include "support/file_pieces.h"
 
-namespace tsrn {
+namespace tsrn::test {
 namespace {
 
 using testing::ElementsAre;
 using Rows = std::vector<std::vector<int>>;
 
-std::string Bytes(std::initializer_list<int> values) {
-    return {values.begin(), values.end()};
-}
-
-template <class T, class... Values>
-std::string Numbers(ByteOrder order, Values... values) {
-    return (std::string(AsText(EncodeNumber(static_cast<T>(values), order))) + ...);
-}
 std::string Le16(auto... values) {
-    return Numbers<std::uint16_t>(ByteOrder::little, values...);
+    return Packed<std::uint16_t>(ByteOrder::little, std::array{std::int64_t(values)...});
 }
 std::string Le32(auto... values) {
-    return Numbers<std::uint32_t>(ByteOrder::little, values...);
+    return Packed<std::uint32_t>(ByteOrder::little, std::array{std::int64_t(values)...});
 }
 std::string Be16(auto... values) {
-    return Numbers<std::uint16_t>(ByteOrder::big, values...);
+    return Packed<std::uint16_t>(ByteOrder::big, std::array{std::int64_t(values)...});
 }
 
 /// The bytes of the pixels, top row first.
@@ -129,24 +122,19 @@ TEST(TgaReader, KeepsAlphaOnlyWhenItVaries) {
     EXPECT_THAT((std::array{depth(0, 0), depth(255, 255), depth(0, 255), depth(128, 128)}), ElementsAre(3, 3, 4, 4));
 }
 
-std::string Chunk(std::string_view id, const std::string& data) {
-    return std::string(id) + Numbers<std::uint32_t>(ByteOrder::big, data.size()) + data +
-           std::string(data.size() % 2, '\0');
-}
-
 /// Two planes of 3 x 2 pixels, on a page of one row.
-std::string Iff(std::string_view type, int masking, int compression, const std::string& pixels) {
+std::string IffPicture(std::string_view type, int masking, int compression, const std::string& pixels) {
     const std::string header = Be16(3, 2, 0, 0) + Bytes({2, masking, compression, 0, 0, 0, 1, 1}) + Be16(16, 1);
-    return Chunk("FORM", std::string(type) + Chunk("BMHD", header) + Chunk("CMAP", Bytes({0, 0, 0, 9, 8, 7, 6, 5, 4})) +
-                             Chunk(type == "ACBM" ? "ABIT" : "BODY", pixels));
+    return Iff("FORM", std::string(type) + Iff("BMHD", header) + Iff("CMAP", Bytes({0, 0, 0, 9, 8, 7, 6, 5, 4})) +
+                           Iff(type == "ACBM" ? "ABIT" : "BODY", pixels));
 }
 
 TEST(IffReader, EveryLayoutGivesTheSamePicture) {
     for (const std::string& file : {
-             Iff("ILBM", 0, 0, Be16(0xA000, 0x6000, 0xFFFF, 0)),
-             Iff("ILBM", 1, 0, Be16(0xA000, 0x6000, 0x1234, 0xFFFF, 0, 0x1234)),
-             Iff("ILBM", 0, 1, Bytes({3, 0xA0, 0, 0x60, 0, -128, -1, 0xFF, -1, 0})),
-             Iff("ACBM", 0, 0, Be16(0xA000, 0xFFFF, 0x6000, 0)),
+             IffPicture("ILBM", 0, 0, Be16(0xA000, 0x6000, 0xFFFF, 0)),
+             IffPicture("ILBM", 1, 0, Be16(0xA000, 0x6000, 0x1234, 0xFFFF, 0, 0x1234)),
+             IffPicture("ILBM", 0, 1, Bytes({3, 0xA0, 0, 0x60, 0, -128, -1, 0xFF, -1, 0})),
+             IffPicture("ACBM", 0, 0, Be16(0xA000, 0xFFFF, 0x6000, 0)),
          }) {
         const std::optional<TMy_Bitmap> bitmap = ReadIff(AsBytes(file), IffExtent::Image);
         ASSERT_EQ(RowsOf(bitmap), (Rows{{1, 2, 3}, {1, 1, 1}}));
@@ -156,9 +144,9 @@ TEST(IffReader, EveryLayoutGivesTheSamePicture) {
 }
 
 TEST(IffReader, RefusesWhatItCannotDecode) {
-    for (const std::string& file :
-         {Iff("ANIM", 0, 0, "12345678"), Iff("ILBM", 0, 2, "12345678"), Iff("ACBM", 0, 1, "12345678"),
-          Iff("ACBM", 1, 0, "12345678"), Chunk("FORM", "ILBM" + Chunk("BODY", "no header"))}) {
+    for (const std::string& file : {IffPicture("ANIM", 0, 0, "12345678"), IffPicture("ILBM", 0, 2, "12345678"),
+                                    IffPicture("ACBM", 0, 1, "12345678"), IffPicture("ACBM", 1, 0, "12345678"),
+                                    Iff("FORM", "ILBM" + Iff("BODY", "no header"))}) {
         EXPECT_FALSE(ReadIff(AsBytes(file), IffExtent::Image));
     }
 }
@@ -184,4 +172,4 @@ TEST(IndexRaster, IndexesByBrightnessAndKeepsTheLastColorOfEach) {
 }
 
 }  // namespace
-}  // namespace tsrn
+}  // namespace tsrn::test

@@ -5,7 +5,7 @@
 #include <initializer_list>
 #include <vector>
 
-#include "io/bytes.h"
+#include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/scripted_user.h"
 
@@ -13,13 +13,6 @@ namespace tsrn::test {
 
 /// Row by row from the south.
 using Heights = std::vector<std::vector<float>>;
-
-template <class T>
-std::string Packed(ByteOrder order, std::initializer_list<double> values) {
-    std::string bytes;
-    for (const double value : values) bytes += AsText(EncodeNumber(static_cast<T>(value), order));
-    return bytes;
-}
 
 template <class T = std::int16_t>
 std::string Big(std::initializer_list<double> values) {

@@ -1,6 +1,7 @@
 #include <numeric>
 
 #include "core/state.h"
+#include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/scripted_user.h"
@@ -12,9 +13,7 @@ namespace {
 using testing::ElementsAre;
 
 std::string Words(const std::vector<int>& words) {
-    std::string bytes;
-    for (const int word : words) bytes += {static_cast<char>(word >> 8), static_cast<char>(word)};
-    return bytes;
+    return Packed<std::uint16_t>(ByteOrder::big, words);
 }
 
 /// Each point is x, y, and 1 when it lies on the curve. The box is that of x = 0.

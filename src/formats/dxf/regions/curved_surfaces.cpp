@@ -1,5 +1,6 @@
 #include "formats/dxf/regions/curved_surfaces.h"
 
+#include "core/geometry_measures.h"
 #include "formats/dxf/entities/curves.h"
 #include "formats/dxf/regions/axis_loops.h"
 

@@ -6,22 +6,10 @@
 
 namespace tsrn::dxf {
 
-Loop PositionsOf(const Geometry& outline) {
-    Loop points;
-    for (const tag_FVECTOR& vertex : outline.vertices) points.push_back(vertex.position);
-    return points;
-}
-
 Loop AllPointsOf(const Loops& loops) {
     Loop points;
     for (const Loop& loop : loops) points.insert(points.end(), loop.begin(), loop.end());
     return points;
-}
-
-Box BoxAround(std::span<const Vec3> points) {
-    BoxBuilder bounds;
-    for (const Vec3& point : points) bounds.Add(point);
-    return bounds.box();
 }
 
 bool NearlyContains(const Box& outer, const Box& inner) {

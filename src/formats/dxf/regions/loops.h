@@ -6,6 +6,7 @@
 
 #include "core/box.h"
 #include "core/geometry.h"
+#include "core/geometry_measures.h"
 
 namespace tsrn {
 class TTsrnBase;
@@ -20,10 +21,8 @@ inline constexpr std::size_t kMostFilledVertices = 1000;
 /// How far the points of a flat loop may lie from its plane.
 inline constexpr double kPlanarWithin = 0.01;
 
-Loop PositionsOf(const Geometry& outline);
 Loop AllPointsOf(const Loops& loops);
 
-Box BoxAround(std::span<const Vec3> points);
 inline Vec3 LoopBoxCentre(const Loop& loop) {
     return BoxAround(loop).Center();
 }

@@ -1,6 +1,7 @@
 #include "formats/dxf/regions/regions.h"
 
 #include "core/geometry_append.h"
+#include "core/geometry_measures.h"
 #include "core/matrix.h"
 #include "core/plane.h"
 #include "core/scope_guard.h"

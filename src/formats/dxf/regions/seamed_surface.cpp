@@ -1,6 +1,7 @@
 #include "formats/dxf/regions/seamed_surface.h"
 
 #include "core/angles.h"
+#include "core/geometry_measures.h"
 #include "core/plane.h"
 #include "formats/dxf/regions/axis_loops.h"
 #include "formats/dxf/regions/regions.h"

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "core/geometry_measures.h"
 #include "core/state.h"
 
 namespace tsrn::imagine {
@@ -30,9 +31,7 @@ void AddObjectsOf(TTsrnBase& state, tag_LAYER_DATA& layer, const WriterLimit& li
 
 Vec3 tag_IOB_DATA::Center() const {
     BoxBuilder bounds;
-    for (const tag_DXF_DATA* record : records) {
-        for (const tag_FVECTOR& vertex : record->vertices) bounds.Add(vertex.position);
-    }
+    for (const tag_DXF_DATA* record : records) AddVertices(bounds, *record);
     return bounds.box().Center();
 }
 

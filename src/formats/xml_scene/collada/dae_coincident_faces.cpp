@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/geometry_measures.h"
 #include "core/state.h"
 #include "io/textures/tex_coords.h"
 #include "processing/compaction.h"
@@ -14,10 +15,6 @@ namespace {
 constexpr double kCornerTolerance = 1e-6;
 
 using TriangleCorners = std::array<Vec3, 3>;
-
-TriangleCorners CornersOf(const Geometry& mesh, const tag_CONNECT& face) {
-    return {mesh.CornerPosition(face, 0), mesh.CornerPosition(face, 1), mesh.CornerPosition(face, 2)};
-}
 
 bool CornersMatch(const Vec3& a, const Vec3& b) {
     const Vec3 gap = a - b;
@@ -41,13 +38,13 @@ public:
     explicit TriangleGrid(std::span<tag_DXF_DATA* const> meshes) {
         for (const tag_DXF_DATA* mesh : meshes) {
             for (const tag_CONNECT& face : mesh->faces) {
-                entries_.push_back({HashPosition(CellOf(CornersOf(*mesh, face), 0)), mesh, &face});
+                entries_.push_back({HashPosition(CellOf(CornerPositions(*mesh, face), 0)), mesh, &face});
             }
         }
         std::ranges::sort(entries_, {}, &Entry::key);
         // Instances at one place would otherwise fill a cell with copies.
         const auto copies = std::ranges::unique(entries_, [](const Entry& a, const Entry& b) {
-            return a.key == b.key && CornersOf(*a.mesh, *a.face) == CornersOf(*b.mesh, *b.face);
+            return a.key == b.key && CornerPositions(*a.mesh, *a.face) == CornerPositions(*b.mesh, *b.face);
         });
         entries_.erase(copies.begin(), copies.end());
     }
@@ -63,7 +60,7 @@ public:
             const std::span<const Entry> filed =
                 std::ranges::equal_range(entries_, HashPosition(cell), {}, &Entry::key);
             for (const Entry& entry : filed.first(std::min(filed.size(), kMostCompared))) {
-                if (Coincide(CornersOf(*entry.mesh, *entry.face), triangle)) return true;
+                if (Coincide(CornerPositions(*entry.mesh, *entry.face), triangle)) return true;
             }
         }
         return false;
@@ -91,7 +88,7 @@ private:
 
 void RemoveFacesOf(const TriangleGrid& textured, tag_DXF_DATA& mesh, RecordList& owner) {
     const auto kept = IndexSubset::Where(
-        mesh.faces, [&](const tag_CONNECT& face) { return !textured.HasCoincident(CornersOf(mesh, face)); });
+        mesh.faces, [&](const tag_CONNECT& face) { return !textured.HasCoincident(CornerPositions(mesh, face)); });
     if (kept.IsWholeArray()) return;
     if (kept.size() == 0) return owner.Erase(mesh);
     CompactFaces(mesh, kept);

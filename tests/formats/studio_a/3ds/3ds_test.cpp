@@ -1,3 +1,4 @@
+#include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/sample_landscape.h"
@@ -10,22 +11,15 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::UnorderedElementsAre;
 
-template <class T>
-std::string Numbers(std::initializer_list<T> values) {
-    return {reinterpret_cast<const char*>(values.begin()), values.size() * sizeof(T)};
-}
-std::string Words(std::initializer_list<std::uint16_t> values) {
-    return Numbers(values);
-}
-std::string Floats(std::initializer_list<float> values) {
-    return Numbers(values);
-}
+constexpr auto Words = LittleEndian<std::uint16_t>;
+constexpr auto Floats = LittleEndian<float>;
+
 std::string Name(const std::string& name) {
     return name + '\0';
 }
 
 std::string Chunk(std::uint16_t id, const std::string& data) {
-    return Words({id}) + Numbers({static_cast<std::uint32_t>(data.size() + 6)}) + data;
+    return Words({id}) + LittleEndian<std::uint32_t>({static_cast<std::uint32_t>(data.size() + 6)}) + data;
 }
 
 std::string Material(const std::string& name, const Color& color, const std::string& more = "") {

@@ -1,4 +1,4 @@
-#include "../iff_bytes.h"
+#include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/sample_landscape.h"
@@ -14,9 +14,9 @@ constexpr int kOne = 0x10000;
 
 /// The tetrahedron on the origin and (1, 0, 0), (0, 2, 0), (0, 0, 3): its volume is 1. One index is out of range.
 std::string Shape() {
-    return Iff("PNTS", BigEndian(2, {4}) + BigEndian(4, {0, 0, 0, kOne, 0, 0, 0, 2 * kOne, 0, 0, 0, 3 * kOne})) +
-           Iff("EDG2", BigEndian(4, {6, 0, 1, 2, 1, 2, 0, 0, 3, 3, 1, 2, 70000})) +
-           Iff("FACE", BigEndian(2, {4, 0, 1, 2, 3, 4, 0, 2, 5, 3, 4, 5, 1}));
+    return Iff("PNTS", BigEndian<short>({4}) + BigEndian<int>({0, 0, 0, kOne, 0, 0, 0, 2 * kOne, 0, 0, 0, 3 * kOne})) +
+           Iff("EDG2", BigEndian<int>({6, 0, 1, 2, 1, 2, 0, 0, 3, 3, 1, 2, 70000})) +
+           Iff("FACE", BigEndian<short>({4, 0, 1, 2, 3, 4, 0, 2, 5, 3, 4, 5, 1}));
 }
 
 std::string Object(const std::string& chunks, const std::string& children = "") {
@@ -48,7 +48,7 @@ protected:
 };
 
 TEST_F(Imagine, FaceColoursBecomeLayers) {
-    const std::string colors = BigEndian(2, {4}) + BigEndian(1, {255, 0, 0, 0, 0, 255, 0, 255, 0, 0, 0, 255});
+    const std::string colors = BigEndian<short>({4}) + Bytes({255, 0, 0, 0, 0, 255, 0, 255, 0, 0, 0, 255});
     ASSERT_TRUE(Read(File(Object(Iff("NAME", "Body") + Shape() + Iff("CLST", colors)))));
     const ModelSnapshot model = Snapshot();
     ASSERT_THAT(model.names(), ElementsAre("Body", "Body_1", "Body_2"));
@@ -58,8 +58,8 @@ TEST_F(Imagine, FaceColoursBecomeLayers) {
 }
 
 TEST_F(Imagine, AChildWithoutANameHasItsOwnMaterial) {
-    const std::string child = Object(Iff("COLR", BigEndian(1, {0, 0, 255, 0})) + Shape());
-    ASSERT_TRUE(Read(File(Object(Iff("NAME", "Top") + Iff("COLR", BigEndian(1, {0, 255, 0, 0})) + Shape(), child))));
+    const std::string child = Object(Iff("COLR", Bytes({0, 0, 255, 0})) + Shape());
+    ASSERT_TRUE(Read(File(Object(Iff("NAME", "Top") + Iff("COLR", Bytes({0, 255, 0, 0})) + Shape(), child))));
     EXPECT_TRUE(Near(SnapshotLayer("Top").diffuse, {1, 0, 0}));
     EXPECT_TRUE(Near(SnapshotLayer("Object").diffuse, {0, 1, 0}));
 }
@@ -69,23 +69,23 @@ TEST_F(Imagine, KeepsTheObjectsBeforeACutAndRefusesFalseCounts) {
     EXPECT_FALSE(Read(File(objects).substr(0, objects.size())));
     ASSERT_TRUE(Read(File(objects.substr(0, objects.size() - 20))));
     EXPECT_THAT(Snapshot().names(), ElementsAre("A"));
-    EXPECT_FALSE(Read(File(Object(Iff("PNT2", BigEndian(4, {0x7FFFFFFF, 1, 2, 3}))))));
+    EXPECT_FALSE(Read(File(Object(Iff("PNT2", BigEndian<int>({0x7FFFFFFF, 1, 2, 3}))))));
     EXPECT_FALSE(Read(File("")));
 }
 
 TEST_F(Imagine, SurfacePropertiesAreWrittenBack) {
-    const std::string newer = Iff("PRP1", BigEndian(1, {1, 2, 3, 4, 255, 1, 0, 1}));
+    const std::string newer = Iff("PRP1", Bytes({1, 2, 3, 4, 255, 1, 0, 1}));
     ASSERT_TRUE(Read(File(Object(Shape() + newer))));
     EXPECT_THAT(Write(), HasSubstr(newer));
 
-    const std::string older = Iff("MTTR", BigEndian(1, {4, 50})) + Iff("SPEC", BigEndian(1, {255, 17})) +
-                              Iff("PRP0", BigEndian(1, {9, 8, 0, 0, 1, 1}));
+    const std::string older =
+        Iff("MTTR", Bytes({4, 50})) + Iff("SPEC", Bytes({255, 17})) + Iff("PRP0", Bytes({9, 8, 0, 0, 1, 1}));
     ASSERT_TRUE(Read(File(Object(Iff("NAME", "A") + Shape() + older))));
     EXPECT_THAT(Write(TSRN_WRITE_TURBO_SILVER), HasSubstr(older));
 }
 
 TEST_F(Imagine, AnAxisReadLastBecomesTheParent) {
-    const std::string position = Iff("POSI", BigEndian(4, {kOne, -kOne, 5}));
+    const std::string position = Iff("POSI", BigEndian<int>({kOne, -kOne, 5}));
     ASSERT_TRUE(Read(File(Object(Iff("NAME", "A") + Shape()) + Object(Iff("NAME", "Hub") + position))));
     EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_IMAGINE_USE_SAVED_PARENT_AXIS), 1);
     Tsrn_WriteFlag(TSRN_OPTION_IMAGINE_WRITE_PARENT, 1);
@@ -144,8 +144,8 @@ TEST_F(Imagine, ADrawingGoesByPenAndKeepsItsLayers) {
 }
 
 TEST_F(Imagine, KeepsWhatIsWholeWhenAListIsReplacedByAShorterOne) {
-    const std::string colors = BigEndian(2, {4}) + BigEndian(1, {1, 0, 0, 2, 0, 0, 3, 0, 0, 4, 0, 0});
-    const std::string fewer = Iff("PNTS", BigEndian(2, {3}) + BigEndian(4, {0, 0, 0, kOne, 0, 0, 0, kOne, 0}));
+    const std::string colors = BigEndian<short>({4}) + Bytes({1, 0, 0, 2, 0, 0, 3, 0, 0, 4, 0, 0});
+    const std::string fewer = Iff("PNTS", BigEndian<short>({3}) + BigEndian<int>({0, 0, 0, kOne, 0, 0, 0, kOne, 0}));
     ASSERT_TRUE(Read(File(Object(Iff("NAME", "A") + Shape() + Iff("CLST", colors) + fewer))));
     EXPECT_EQ(Snapshot().triangles.size(), 1u);
 }

@@ -1,4 +1,4 @@
-#include "../iff_bytes.h"
+#include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/sample_landscape.h"
@@ -11,13 +11,13 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 std::string Face(int a, int b, int c, int red, int surface) {
-    return BigEndian(4, {a, b, c}) + BigEndian(1, {red, 0, 0, surface});
+    return BigEndian<int>({a, b, c}) + Bytes({red, 0, 0, surface});
 }
 
 /// The tetrahedron on the origin and (1, 0, 0), (0, 2, 0), (0, 0, 3): its volume is 1.
 std::string Tetrahedron(int lastEdgeEnd = 3, int lastCorner = 2) {
-    return Iff("FORM", "SC3D" + Iff("LAMP", "odd") + Iff("VERT", BigEndian(4, {0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 3})) +
-                           Iff("EDGE", BigEndian(4, {0, 1, 2, 1, 2, 0, 0, 3, 3, 1, 2, lastEdgeEnd})) +
+    return Iff("FORM", "SC3D" + Iff("LAMP", "odd") + Iff("VERT", BigEndian<int>({0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 3})) +
+                           Iff("EDGE", BigEndian<int>({0, 1, 2, 1, 2, 0, 0, 3, 3, 1, 2, lastEdgeEnd})) +
                            Iff("FACE", Face(0, 1, 2, 255, 0x85) + Face(0, 3, 1, 255, 0x05) + Face(0, 2, 3, 51, 0) +
                                            Face(1, 3, lastCorner, 51, 0)));
 }
@@ -38,7 +38,7 @@ TEST_F(Sculpt, SpreadsFacesOverLayersByColourAndSurface) {
     EXPECT_NEAR(model.volume(), 1, kTolerance);
     EXPECT_EQ(model.layer("Object").triangles.size(), 2u);
     EXPECT_TRUE(Near(model.layer("Object").diffuse, {0.2f, 0, 0}));
-    EXPECT_TRUE(Write().ends_with(BigEndian(1, {255, 0, 0, 0x85})));
+    EXPECT_TRUE(Write().ends_with(Bytes({255, 0, 0, 0x85})));
 }
 
 TEST_F(Sculpt, RefusesBadIndicesAndCutLists) {
@@ -51,7 +51,7 @@ TEST_F(Sculpt, TruncatesCoordinates) {
     Tsrn_TransferDone();
     const std::string file = Write();
     EXPECT_EQ(file.size(), 112u);
-    EXPECT_THAT(file, HasSubstr(BigEndian(4, {1, -1, 0})));
+    EXPECT_THAT(file, HasSubstr(BigEndian<int>({1, -1, 0})));
 }
 
 TEST_F(Sculpt, LayersAndLinesShareOneIndexSpace) {

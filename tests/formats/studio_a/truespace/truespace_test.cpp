@@ -1,3 +1,4 @@
+#include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/sample_landscape.h"
@@ -34,13 +35,9 @@ std::string Material(int owner, int number, const std::string& rgb, const std::s
            "\nalpha 1 ka 0.1" + more;
 }
 
-template <class T>
-std::string Numbers(std::initializer_list<T> values) {
-    return {reinterpret_cast<const char*>(values.begin()), values.size() * sizeof(T)};
-}
-
 std::string Chunk(const std::string& type, short minor, int id, int parent, const std::string& data) {
-    return type + Numbers<short>({0, minor}) + Numbers({id, parent, static_cast<int>(data.size())}) + data;
+    return type + LittleEndian<short>({0, minor}) + LittleEndian<int>({id, parent, static_cast<int>(data.size())}) +
+           data;
 }
 
 class TrueSpace : public LibraryTest {
@@ -103,14 +100,16 @@ TEST_F(TrueSpace, TexturesAndNamesakesStayApart) {
 }
 
 TEST_F(TrueSpace, ReadsBinaryChunksToTheirStatedEnds) {
-    const std::string head = Numbers<short>({0, 1}) + "Q" + Numbers<float>({0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1}) +
-                             Numbers<float>({1, 0, 0, 10, 0, 1, 0, 0, 0, 0, 1, 0});
-    const std::string mesh = head + Numbers({5}) + Numbers<float>({0, 0, 0, 1, 0, 0, 1, 1, 0, 0, 1, 0, 0, 0, 1}) +
-                             Numbers({0, 2}) + '\0' + Numbers<short>({4, 7}) + Numbers({0, 0, 1, 0, 2, 0, 3, 0}) +
-                             '\x08' + Numbers<short>({3}) + Numbers({0, 0, 1, 0, 4, 0});
-    const std::string material = Numbers<short>({7}) + "paZ" + Numbers<float>({0, 1, 0, 0.75, 0, 0, 0, 1, 0}) + "e:x" +
-                                 Numbers<short>({1}) + "et:x" + Numbers<short>({5}) + "a.png" +
-                                 Numbers<float>({0, 0, 1, 1});
+    const std::string head = LittleEndian<short>({0, 1}) + "Q" +
+                             LittleEndian<float>({0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1}) +
+                             LittleEndian<float>({1, 0, 0, 10, 0, 1, 0, 0, 0, 0, 1, 0});
+    const std::string mesh =
+        head + LittleEndian<int>({5}) + LittleEndian<float>({0, 0, 0, 1, 0, 0, 1, 1, 0, 0, 1, 0, 0, 0, 1}) +
+        LittleEndian<int>({0, 2}) + '\0' + LittleEndian<short>({4, 7}) + LittleEndian<int>({0, 0, 1, 0, 2, 0, 3, 0}) +
+        '\x08' + LittleEndian<short>({3}) + LittleEndian<int>({0, 0, 1, 0, 4, 0});
+    const std::string material =
+        LittleEndian<short>({7}) + "paZ" + LittleEndian<float>({0, 1, 0, 0.75, 0, 0, 0, 1, 0}) + "e:x" +
+        LittleEndian<short>({1}) + "et:x" + LittleEndian<short>({5}) + "a.png" + LittleEndian<float>({0, 0, 1, 1});
     const std::string file = "Caligari V00.01BLH             \n" + Chunk("Grou", 1, 1, 0, head + "more") +
                              Chunk("PolH", 6, 2, 1, mesh + "more") + Chunk("Mat1", 8, 3, 2, material);
     ASSERT_TRUE(Read(file));

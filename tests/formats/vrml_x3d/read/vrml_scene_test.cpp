@@ -1,4 +1,5 @@
 // The structure of a world: transforms, names, materials, DEF and USE, PROTO, Inline, and what goes wrong with them.
+#include "support/file_pieces.h"
 #include "support/scripted_user.h"
 #include "vrml_read_test.h"
 
@@ -12,12 +13,6 @@ using testing::SizeIs;
 
 std::string Seed(const std::string& name) {
     return SourcePath("fuzz/corpus/vrml/" + name + ".wrl");
-}
-
-std::string Repeated(std::string_view text, int count) {
-    std::string all;
-    while (count-- > 0) all += text;
-    return all;
 }
 
 TEST_F(VrmlReadTest, BothVersionsOfASceneGiveTheSameModel) {

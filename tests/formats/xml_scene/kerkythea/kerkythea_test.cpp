@@ -1,3 +1,4 @@
+#include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/sample_landscape.h"
 #include "support/sample_models.h"
@@ -15,12 +16,6 @@ protected:
     }
 };
 
-int Count(std::string_view text, std::string_view part) {
-    int count = 0;
-    for (std::size_t at = 0; (at = text.find(part, at)) != text.npos; ++at) ++count;
-    return count;
-}
-
 TEST_F(Kerkythea, WritesTheCamerasAndLightsOfAVrmlScene) {
     const std::string scene = WriteFile("scene.wrl", R"(#VRML V2.0 utf8
         Viewpoint { position 10 2 0 orientation 0 1 0 1.5707963 description "East" }
@@ -35,7 +30,7 @@ TEST_F(Kerkythea, WritesTheCamerasAndLightsOfAVrmlScene) {
     EXPECT_THAT(file, AllOf(HasSubstr("\"./Lights/Sun\""), HasSubstr("\"./Lights/Light #1\"")));
     EXPECT_THAT(file, HasSubstr("Value=\"1.0 0 0 1.0 0 -1.0 0 -3.0 0 0 -1.0 2.0\""));
     EXPECT_THAT(file, HasSubstr("Value=\"0 0 1.0 0 0 1.0 0 0 -1.0 0 0 0\""));
-    EXPECT_EQ(Count(file, "<Object "), Count(file, "</Object>"));
+    EXPECT_EQ(CountOf(file, "<Object "), CountOf(file, "</Object>"));
 
     Tsrn_WriteFlag(TSRN_OPTION_KERKYTHEA_POINTS_AS_SPOTS, 1);
     Tsrn_Kerkythea_SetMultiplier(1, 3);
@@ -51,14 +46,14 @@ TEST_F(Kerkythea, ListsAreAsLongAsTheySay) {
     std::string file = Write();
     EXPECT_THAT(file,
                 AllOf(HasSubstr("a- -b&amp;c.xml\" -->"), HasSubstr("./Scenes/a--b&amp;c"), HasSubstr("wood.png")));
-    EXPECT_EQ(Count(file, "Point3D List\" Value=\"24\""), 4);
-    EXPECT_EQ(Count(file, "<P xyz="), 4 * 24);
-    EXPECT_EQ(Count(file, "<P xy="), 24);
-    EXPECT_EQ(Count(file, "<F ijk="), 24);
+    EXPECT_EQ(CountOf(file, "Point3D List\" Value=\"24\""), 4);
+    EXPECT_EQ(CountOf(file, "<P xyz="), 4 * 24);
+    EXPECT_EQ(CountOf(file, "<P xy="), 24);
+    EXPECT_EQ(CountOf(file, "<F ijk="), 24);
 
     BuildSlope();
     file = Write();
-    EXPECT_EQ(Count(file, "<P xyz="), 12);
+    EXPECT_EQ(CountOf(file, "<P xyz="), 12);
     EXPECT_THAT(file, HasSubstr("<F ijk=\"0 1 5\"/>"));
 
     Tsrn_Clear();

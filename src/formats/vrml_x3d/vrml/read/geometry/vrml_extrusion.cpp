@@ -1,3 +1,4 @@
+#include "core/geometry_measures.h"
 #include "core/matrix.h"
 #include "core/state.h"
 #include "core/vector_maths.h"
@@ -59,12 +60,7 @@ void AddCap(TTsrnBase& state, Geometry& mesh, GridTopology grid, int row) {
 bool IsInsideOut(const Geometry& mesh) {
     Vec3 middle;
     for (const tag_FVECTOR& vertex : mesh.vertices) middle += vertex.position / mesh.vertexCount();
-    double volume = 0;
-    for (const tag_CONNECT& face : mesh.faces) {
-        const auto corner = [&](int k) { return mesh.CornerPosition(face, k) - middle; };
-        volume += Dot(corner(0), Cross(corner(1), corner(2)));
-    }
-    return volume < 0;
+    return EnclosedVolume(mesh, middle) > 0;
 }
 
 }  // namespace

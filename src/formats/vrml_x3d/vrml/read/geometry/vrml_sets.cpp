@@ -1,6 +1,6 @@
 // IndexedFaceSet, IndexedLineSet and PointSet.
-#include "core/box.h"
 #include "core/duplicate_polygons.h"
+#include "core/geometry_measures.h"
 #include "core/numbers.h"
 #include "core/state.h"
 #include "formats/vrml_x3d/vrml/read/geometry/vrml_solid.h"
@@ -27,9 +27,7 @@ std::span<const int> TakeRun(std::span<const int>& list) {
 
 /// The mapping of a face set that gives none: s along its longest side and t along the next, at one scale.
 Numbers DefaultTexCoords(const Geometry& mesh) {
-    BoxBuilder bounds;
-    for (const tag_FVECTOR& vertex : mesh.vertices) bounds.Add(vertex.position);
-    const Box box = bounds.box();
+    const Box box = BoxAround(mesh);
     const Vec3 size = box.Size();
     std::array axes{0, 1, 2};
     std::ranges::stable_sort(axes, std::greater(), [&](int axis) { return size[axis]; });

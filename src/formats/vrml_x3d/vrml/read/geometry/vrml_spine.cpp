@@ -10,10 +10,6 @@ constexpr double kNegligible = 1e-10;
 /// How far from the spine, in tangent lengths, the z axis is carried from one frame to the next.
 constexpr double kSweepOffset = 0.25;
 
-bool IsWithin(const Vec3& v, double tolerance) {
-    return std::abs(v.x) < tolerance && std::abs(v.y) < tolerance && std::abs(v.z) < tolerance;
-}
-
 /// Where a point that travels along `direction` meets the frame's plane.
 std::optional<Vec3> CarryOnto(const tag_SPINE_FRAME& frame, const Vec3& point, const Vec3& direction) {
     const auto hit = IntersectLinePlane(point, point + direction, frame.origin, frame.y);
@@ -65,7 +61,7 @@ private:
     }
 
     void FillStraightParts() {
-        const auto bends = [](const tag_SPINE_FRAME& frame) { return !IsWithin(frame.z, kNegligible); };
+        const auto bends = [](const tag_SPINE_FRAME& frame) { return !AreNear(frame.z, {}, kNegligible); };
         const auto firstBend = std::ranges::find_if(frames_, bends);
         Vec3 previous = firstBend != frames_.end() ? firstBend->z : ZOfStraightSpine(frames_.front().y);
         for (tag_SPINE_FRAME& frame : frames_) {
@@ -122,7 +118,7 @@ std::vector<tag_SPINE_FRAME> ComputeSpineFrames(std::span<const Vec3> spine, Spi
 
 bool EndsMeet(std::span<const Vec3> points) {
     constexpr double kTolerance = 1e-8;
-    return points.size() > 1 && IsWithin(points.back() - points.front(), kTolerance);
+    return points.size() > 1 && AreNear(points.back(), points.front(), kTolerance);
 }
 
 }  // namespace tsrn::vrml

@@ -1,4 +1,4 @@
-#include "core/box.h"
+#include "core/geometry_measures.h"
 #include "core/matrix.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -20,9 +20,7 @@ const std::string& FaceNameOf(Family family, const VrmlOptions& options) {
 
 /// Where a line goes that was set from the origin.
 Vec3 LineShift(const tag_VRML_FONT_STYLE& style, const Geometry& line, int number) {
-    BoxBuilder bounds;
-    for (const tag_FVECTOR& vertex : line.vertices) bounds.Add(vertex.position);
-    const Vec3 size = bounds.box().Size();
+    const Vec3 size = BoxAround(line).Size();
     const double offset = number * style.size * style.spacing;
     const double back = style.justify == Justify::Begin ? 0 : style.justify == Justify::Middle ? 0.5 : 1;
     if (style.horizontal)
