@@ -114,6 +114,7 @@ std::optional<Field> FindInertField(Options& options, int number) {
 }
 
 /// The table of options. Defaults are those of the fields.
+// NOLINTNEXTLINE(readability-function-size): a line for each option.
 std::optional<Field> FindField(Options& o, int number) {
     switch (number) {
         case TSRN_OPTION_AXIS_ORDER: return o.axisOrder;

@@ -39,6 +39,7 @@ void WriteFileByApiId(TTsrnBase& state, int format, const std::string& path, dou
 /// Names for one file to a layer, beside `path`. Layers whose names would give one file are numbered.
 std::vector<std::string> LayerFileNames(std::string_view path, const std::vector<const tag_LAYER_DATA*>& layers) {
     std::vector<std::string> names;
+    names.reserve(layers.size());
     for (const tag_LAYER_DATA* layer : layers) names.push_back(ToLower(SanitizeName(layer->name())));
 
     tsl::robin_set<std::string> taken(names.begin(), names.end());
@@ -48,7 +49,7 @@ std::vector<std::string> LayerFileNames(std::string_view path, const std::vector
         if (int& number = repeats[base]; number++ > 0) {
             while (!taken.insert(name = NumberedLayerName(base, number - 1)).second) ++number;
         }
-        name = std::string(PathFolder(path)) + name + ToLower(PathExtension(path));
+        name = fmt::format("{}{}{}", PathFolder(path), name, ToLower(PathExtension(path)));
     }
     return names;
 }
@@ -60,6 +61,7 @@ void WriteFilePerLayer(TTsrnBase& state, int format, std::string_view path, doub
 
     // A writer may divide layers, so they are followed by id.
     std::vector<int> written;
+    written.reserve(flagged.size());
     tsl::robin_set<int> unflagged;
     for (const tag_LAYER_DATA* layer : flagged) written.push_back(layer->id());
     for (const tag_LAYER_DATA& layer : layers) {

@@ -29,6 +29,7 @@ std::vector<double> BSplineBasis(std::span<const double> knots, int span, int or
 
 std::vector<double> BSplineKnots(int controlCount, int order) {
     std::vector<double> knots;
+    knots.reserve(controlCount + order);
     for (int j = 0; j < controlCount + order; ++j) knots.push_back(std::max(std::min(j, controlCount) - order + 1, 0));
     return knots;
 }

@@ -1,6 +1,7 @@
 // Layers, and the list that owns them.
 #pragma once
 
+#include <cassert>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -75,7 +76,10 @@ public:
         Iterator() = default;
         explicit Iterator(const Places& places) : following_(places.begin()), end_(places.end()) { ++*this; }
 
-        tag_DXF_DATA& operator*() const { return *record_; }
+        tag_DXF_DATA& operator*() const {
+            assert(record_);
+            return *record_;
+        }
         tag_DXF_DATA* operator->() const { return record_; }
         Iterator& operator++() {
             record_ = following_ == end_ ? nullptr : (following_++)->second;

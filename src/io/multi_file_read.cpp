@@ -5,6 +5,7 @@
 #include <tsl/robin_set.h>
 
 #include <list>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -94,7 +95,7 @@ public:
 
     /// Puts all files into the model, the last one's layers and records first.
     void Assemble() {
-        for (auto file = files_.rbegin(); file != files_.rend(); ++file) file->AppendTo(model_);
+        for (FileContent& file : std::views::reverse(files_)) file.AppendTo(model_);
         StripFileNumberPrefixes(model_.layers);
         for (const FileContent& file : files_) AppendTree(model_.layerTree, file.tree);
         files_.clear();

@@ -53,6 +53,7 @@ public:
         queue_.clear();
         patch_.clear();
         Orient(seed, flipSeed);
+        // NOLINTNEXTLINE(modernize-loop-convert): the queue grows meanwhile.
         for (std::size_t next = 0; next < queue_.size(); ++next) {
             if (!IsOriented(*queue_[next])) OrientFaceFromNeighbour(*queue_[next]);
         }

@@ -26,7 +26,7 @@ void ImagePaths::SetSurfaceImageFromPath(ImageFile& image, std::string_view path
 
 std::string ImagePaths::FolderOf(std::string_view path) const {
     const PathParts parts = SafeSplitPath(path);
-    const std::string folder = PathToForwardSlashes(parts.directory);
+    std::string folder = PathToForwardSlashes(parts.directory);
     const bool rooted = folder.starts_with('/');
     if (!parts.drive.empty()) {
         std::string onDrive = fmt::format("{}{}{}", parts.drive, rooted || folder.empty() ? "" : "/", folder);
@@ -35,7 +35,7 @@ std::string ImagePaths::FolderOf(std::string_view path) const {
     }
     if (folder.empty() || folder.starts_with("//")) return folder;
 
-    const std::string below = (contentFolder_.empty() ? modelFolder_ : contentFolder_) + folder.substr(rooted);
+    std::string below = (contentFolder_.empty() ? modelFolder_ : contentFolder_) + folder.substr(rooted);
     if (!path.starts_with('/')) return below;
     // Files written on this system name their images from the root.
     const std::string fileName(PathFileName(path));

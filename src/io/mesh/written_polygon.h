@@ -1,6 +1,8 @@
 // A record's faces as a file lists them: triangles, and quads as one polygon of four corners.
 #pragma once
 
+#include <cassert>
+
 #include "core/geometry.h"
 
 namespace tsrn {
@@ -40,6 +42,7 @@ private:
     template <class T>
     const T& Corner(std::array<T, 3> tag_CONNECT::*values, int k) const {
         const int stored = StoredCorner(k);
+        assert(stored < size());
         return stored < 3 ? (face_.*values)[stored] : (secondHalf_->*values)[1];
     }
 

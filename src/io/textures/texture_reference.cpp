@@ -56,8 +56,7 @@ std::string TextureOutput::MakeTextureOutputPath(const std::string& outputPath, 
                                                  TextureLayout layout) const {
     if (outputPath.empty() || image.empty()) return {};
     const std::string_view extension = image.ext.empty() ? kDefaultImageExtension : image.ext;
-    const std::string fileName =
-        fmt::format("{}{}", image.name, layout == TextureLayout::MtxObjects ? ".jpg" : extension);
+    std::string fileName = fmt::format("{}{}", image.name, layout == TextureLayout::MtxObjects ? ".jpg" : extension);
 
     const TextureOptions& options = state().options.textures;
     const ReferenceForm form = ReferenceFormOf(state().outputFormat);

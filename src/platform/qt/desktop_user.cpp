@@ -42,7 +42,7 @@ public:
         // Texts quote names from files, which must not be taken for markup.
         setTextFormat(Qt::PlainText);
         setWindowFlag(Qt::WindowStaysOnTopHint);
-        if (message.noDisplay) setCheckBox(new QCheckBox("Do NOT display this message again"));
+        if (message.noDisplay != nullptr) setCheckBox(new QCheckBox("Do NOT display this message again"));
     }
 
     Answer Run() {

@@ -81,8 +81,8 @@ public:
     void Run() {
         PrepareQuadPairing();
         for (const Sweep sweep : {Sweep::Strict, Sweep::Relaxed}) {
-            for (double angle = kFirstCornerAngle; angle < limits_.corner; angle += kCornerAngleStep)
-                Step(sweep, angle);
+            const auto angleAt = [](int step) { return kFirstCornerAngle + step * kCornerAngleStep; };
+            for (int step = 0; angleAt(step) < limits_.corner; ++step) Step(sweep, angleAt(step));
             Step(sweep, limits_.corner);
         }
         for (tag_CONNECT& face : mesh_.faces) {

@@ -103,7 +103,7 @@ void BuildLayerRecords(TTsrnBase& state, const tag_FVECTORS& points, const Loops
 
 }  // namespace
 
-void BuildFacesFromOutlines(TTsrnBase& state, tag_FVECTORS points, OutlineLoops loops) {
+void BuildFacesFromOutlines(TTsrnBase& state, const tag_FVECTORS& points, OutlineLoops loops) {
     const std::optional<SortedLoops> sorted = SortLoops(points, loops, state.options.cleanup.removeDuplicateFaces);
     if (!sorted) return state.RaiseError();
     BuildLayerRecords(state, points, sorted->surfaces, 0);

@@ -46,6 +46,6 @@ private:
 /// Triangulates the surfaces into one new mesh record for each layer with `hasData`, and their details into another.
 /// Repeated points go, and so does a surface that reverses the one before it (option 77). A surface's corner that names
 /// no point raises the error counter, and nothing is built.
-void BuildFacesFromOutlines(TTsrnBase& state, tag_FVECTORS points, OutlineLoops loops);
+void BuildFacesFromOutlines(TTsrnBase& state, const tag_FVECTORS& points, OutlineLoops loops);
 
 }  // namespace tsrn

@@ -105,6 +105,7 @@ void Triangulator::CutBySweep(std::span<const int> loopEnds) {
     for (const CornerPair side : loops_.sides()) edgeBetween(side.from, side.to);
 
     std::vector<Vec3> flat;
+    flat.reserve(count);
     for (int corner = 0; corner < count; ++corner)
         flat.push_back({outline_.point(corner).x, outline_.point(corner).y, 0});
     for (const auto [a, b, c] : TriangulateBySweep(flat, loopEnds)) {

@@ -5,6 +5,7 @@
 
 #include "core/box.h"
 #include "core/engine.h"
+#include "core/geometry_record.h"
 #include "core/view_camera.h"
 #include "tools/pseudo2d/surface_solid.h"
 

@@ -34,6 +34,7 @@ TransformGroup::TransformGroup(TTsrnBase& state, LayerChoice& choice, std::funct
 ui::Control TransformGroup::Layout() {
     using namespace ui;
     std::vector<std::string> steps;
+    steps.reserve(std::size(kDragSteps));
     for (const double step : kDragSteps) steps.push_back(ShownNumber(step));
     return Group("Texture Transform",
                  {Grid({FieldRow("Center", kCenterU, kCenterV), FieldRow("Rotation", kRotation, kRotation),

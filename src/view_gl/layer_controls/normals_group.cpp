@@ -14,8 +14,8 @@ bool HasNormals(const tag_LAYER_DATA& layer) {
 
 }  // namespace
 
-ui::Control NormalsGroup(TTsrnBase& state, LayerChoice& choice, std::string smooth, std::string flat,
-                         std::function<void()> changed) {
+ui::Control NormalsGroup(TTsrnBase& state, LayerChoice& choice, const std::string& smooth, const std::string& flat,
+                         const std::function<void()>& changed) {
     using namespace ui;
     const auto caption = [&choice, smooth, flat] { return HasNormals(choice.layer()) ? smooth : flat; };
     const auto color = [&choice] { return HasNormals(choice.layer()) ? PixelColor{255, 0, 0} : PixelColor{}; };

@@ -11,8 +11,8 @@
 namespace tsrn {
 
 /// Its label reads `smooth` while the layer has vertex normals, and otherwise `flat`.
-ui::Control NormalsGroup(TTsrnBase& state, LayerChoice& choice, std::string smooth, std::string flat,
-                         std::function<void()> changed);
+ui::Control NormalsGroup(TTsrnBase& state, LayerChoice& choice, const std::string& smooth, const std::string& flat,
+                         const std::function<void()>& changed);
 
 /// Without an angle they are erased. False when there were none to erase.
 bool SetLayerNormals(tag_OBJECT_DATA& model, tag_LAYER_DATA& layer, std::optional<double> smoothingAngle);

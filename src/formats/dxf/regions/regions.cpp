@@ -62,6 +62,7 @@ std::vector<std::size_t> CountContainedLoops(const Loops& loops) {
     std::vector<Box> boxes;
     for (const Loop& loop : loops) boxes.push_back(BoxAround(loop));
     std::vector<std::size_t> counts;
+    counts.reserve(boxes.size());
     for (const Box& outer : boxes)
         counts.push_back(
             std::ranges::count_if(boxes, [&](const Box& box) { return &box != &outer && NearlyContains(outer, box); }));

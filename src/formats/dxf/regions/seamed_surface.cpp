@@ -1,5 +1,7 @@
 #include "formats/dxf/regions/seamed_surface.h"
 
+#include <ranges>
+
 #include "core/angles.h"
 #include "core/geometry_measures.h"
 #include "core/plane.h"
@@ -81,8 +83,7 @@ AxisLoop SpliceBoundary(const AxisLoop& lower, const AxisLoop& upper, AxisLoops 
     }
     boundary.push_back(AfterFullTurn(upper.front()));
     boundary.insert(boundary.end(), upper.rbegin(), upper.rend());
-    for (auto hole = seamHoles.rbegin(); hole != seamHoles.rend(); ++hole)
-        AppendInOrderOfHeight(boundary, *hole, false);
+    for (const auto& hole : std::views::reverse(seamHoles)) AppendInOrderOfHeight(boundary, hole, false);
     return boundary;
 }
 

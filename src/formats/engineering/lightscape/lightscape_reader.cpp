@@ -4,6 +4,8 @@
 #include "formats/engineering/lightscape/lightscape_engine.h"
 #include "formats/engineering/lightscape/lightscape_entity_reader.h"
 
+#include <ranges>
+
 namespace tsrn {
 namespace {
 
@@ -91,9 +93,7 @@ private:
 
     /// A block library reads as the geometry of all its blocks.
     void PromoteBlocks() {
-        for (auto block = model_.dxfBlocks.rbegin(); block != model_.dxfBlocks.rend(); ++block) {
-            model_.dxfDataList.Append(block->records);
-        }
+        for (tag_DXF_BLOCK& block : std::views::reverse(model_.dxfBlocks)) model_.dxfDataList.Append(block.records);
     }
 
     TTsrnBase& state_;

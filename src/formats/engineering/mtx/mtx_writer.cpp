@@ -29,7 +29,9 @@ public:
     }
 
     void Write() {
-        if (layers_.empty() || !(out_ = state_.OpenFileForWrite(path_))) return;
+        if (layers_.empty()) return;
+        out_ = state_.OpenFileForWrite(path_);
+        if (!out_) return;
         state_.ShowStatusText("Writing MTX File");
         if (!options_.noIndent) out_->layout.indent = "\t";
         MakeUniqueExportNames(model_.layers, {.startWithLetter = true});

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <unordered_map>
 
+#include "core/material.h"
 #include "core/text.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/number_format.h"

@@ -175,7 +175,7 @@ private:
                                             tag.IntAttribute("HEIGHT", 0), tag.Is("TEXTURERGBA"));
         if (bitmap.IsEmpty()) return {};
         EmbeddedImageList& images = state_.model().embeddedImages;
-        const std::string path = fmt::format("{}uv_image_{}.png", kEmbeddedImageFolder, images.size() + 1);
+        std::string path = fmt::format("{}uv_image_{}.png", kEmbeddedImageFolder, images.size() + 1);
         images.NewEmbeddedImage(path).bitmap = std::move(bitmap);
         return path;
     }

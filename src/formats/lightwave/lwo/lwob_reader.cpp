@@ -127,7 +127,7 @@ private:
         }
         state_.SortLayerNames(true);
         BuildClouds();
-        BuildFacesFromOutlines(state_, std::move(points_), std::move(polygons_));
+        BuildFacesFromOutlines(state_, points_, std::move(polygons_));
     }
 
     void BuildClouds() {

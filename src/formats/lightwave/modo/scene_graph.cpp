@@ -31,7 +31,7 @@ struct Placement {
 
 class SceneBuilder {
 public:
-    SceneBuilder(TTsrnBase& state, const Items& items, std::vector<ItemLayer> layers)
+    SceneBuilder(TTsrnBase& state, const Items& items, const std::vector<ItemLayer>& layers)
         : state_(state), items_(items), transforms_(items) {
         for (const ItemLayer& layer : layers) {
             layer.layer->records().empty() ? state.DeleteLayer(*layer.layer) : AddItemLayer(layer);
@@ -155,9 +155,10 @@ private:
 
 }  // namespace
 
-void BuildModoScene(TTsrnBase& state, const Items& items, std::vector<ItemLayer> layers, ExpansionBudget budget) {
+void BuildModoScene(TTsrnBase& state, const Items& items, const std::vector<ItemLayer>& layers,
+                    ExpansionBudget budget) {
     state.ShowStatusText("Update MODO transform components.", StatusMode::OncePerSecond);
-    SceneBuilder scene(state, items, std::move(layers));
+    SceneBuilder scene(state, items, layers);
     state.ShowStatusText("Build MODO hierarchy.", StatusMode::OncePerSecond);
     scene.BuildModoHierarchy();
     RecordList instances = scene.BuildModoMeshInstances(budget);

@@ -21,6 +21,6 @@ struct ItemLayer {
 /// Places the layers of a MODO file, whose geometry is still as the file stores it, in the model. Instances become
 /// further records of their meshes' layers, and a group of meshes becomes a layer without geometry that is their
 /// `savedParent`. Other layers without geometry are deleted.
-void BuildModoScene(TTsrnBase& state, const Items& items, std::vector<ItemLayer> layers, ExpansionBudget budget);
+void BuildModoScene(TTsrnBase& state, const Items& items, const std::vector<ItemLayer>& layers, ExpansionBudget budget);
 
 }  // namespace tsrn::lightwave

@@ -117,7 +117,7 @@ void ReadVideoScapeFile(TTsrnBase& state, const InputFile& file) {
     if (state.Failed()) return;
 
     PutOnColorCodeLayers(state, polygons);
-    BuildFacesFromOutlines(state, std::move(points), std::move(polygons));
+    BuildFacesFromOutlines(state, points, std::move(polygons));
 }
 
 }  // namespace tsrn::lightwave

@@ -2,6 +2,7 @@
 // comma, on lines of their own at the output's level.
 #pragma once
 
+#include "core/layer.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
 #include "terrain/landscape_output.h"

@@ -21,7 +21,9 @@ public:
           meshLayerCount_(std::ranges::count(lists_.layers(), false, [](const auto& l) { return l.meshes.empty(); })) {}
 
     void Write(const std::string& path) {
-        if ((!grid_ && meshLayerCount_ == 0) || state_.Failed() || !(out_ = state_.OpenFileForWrite(path))) return;
+        if ((!grid_ && meshLayerCount_ == 0) || state_.Failed()) return;
+        out_ = state_.OpenFileForWrite(path);
+        if (!out_) return;
         state_.ShowStatusText("Writing CableMod File");
         if (state_.options.cableModSingleLine) out_->layout = {.lineEnd = "", .indent = ""};
         MakeUniqueExportNames(model_.layers);
