@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/geometry_measures.h"
 #include "core/numbers.h"
 #include "core/scope_guard.h"
 #include "core/state.h"

@@ -1,11 +1,11 @@
 // Extruding the lines of a DXF drawing.
 #include "core/dxf_entity_code.h"
+#include "core/geometry_measures.h"
 #include "core/state.h"
 #include "processing/drawing/outline_thinning.h"
 #include "tools/extrusion/extrude.h"
 #include "tools/outlines/outline_fill.h"
 #include "tools/outlines/segment_joining.h"
-#include "core/geometry_measures.h"
 
 namespace tsrn {
 namespace {

@@ -1,6 +1,7 @@
 #include "tools/text/ttf_engine.h"
 
 #include "core/geometry_append.h"
+#include "core/geometry_measures.h"
 #include "core/state.h"
 #include "tools/extrusion/extrude.h"
 #include "tools/extrusion/solid.h"

@@ -151,11 +151,11 @@ TEST_F(LightWaveReading, AppliesVertexMapsByCorner) {
 
 TEST_F(LightWaveReading, TreatsGapsInVertexMaps) {
     const auto colors = [](const std::string& name) { return Sub("VCOL", F4({1}) + U2({0}) + "RGB " + S0(name)); };
-    ASSERT_TRUE(ReadLwo2(Chunk("TAGS", S0("A") + S0("B")) + Layer("L") + kSquare +
-                         Chunk("VMAP", "TXUV" + U2({2}) + S0("uv") + U2({0}) + F4({1, 1})) +
-                         Chunk("VMAP", "RGB " + U2({3}) + S0("a") + U2({0}) + F4({1, 0, 0})) +
-                         Chunk("VMAP", "RGB " + U2({3}) + S0("b") + U2({3}) + F4({0, 0, 1})) + kTwoTriangles +
-                         Chunk("PTAG", "SURF" + U2({0, 0, 1, 1})) + Surface("A", colors("a") + ImageBlock("COLR", 0)) +
+    ASSERT_TRUE(ReadLwo2(Iff("TAGS", S0("A") + S0("B")) + Layer("L") + kSquare +
+                         Iff("VMAP", "TXUV" + U2({2}) + S0("uv") + U2({0}) + F4({1, 1})) +
+                         Iff("VMAP", "RGB " + U2({3}) + S0("a") + U2({0}) + F4({1, 0, 0})) +
+                         Iff("VMAP", "RGB " + U2({3}) + S0("b") + U2({3}) + F4({0, 0, 1})) + kTwoTriangles +
+                         Iff("PTAG", "SURF" + U2({0, 0, 1, 1})) + Surface("A", colors("a") + ImageBlock("COLR", 0)) +
                          Surface("B", colors("b"))));
     EXPECT_FALSE(SnapshotLayer("L-A").hasUvs) << "a face needs them at all its corners";
     Geometry expected;
@@ -251,7 +251,7 @@ TEST_F(LightWaveReading, MirrorsAboutThePivotAndKeepsTheFront) {
 TEST_F(LightWaveReading, MakesAFaceFlatWhenACornerHasNoNormal) {
     ASSERT_TRUE(Read(
         TSRN_READ_MODO, "a.lxo",
-        Form("LXOB", kSquare + Chunk("VMAP", "NORM" + U2({3}) + S0("n") + U2({0}) + F4({1, 0, 0})) + kTwoTriangles)));
+        Form("LXOB", kSquare + Iff("VMAP", "NORM" + U2({3}) + S0("n") + U2({0}) + F4({1, 0, 0})) + kTwoTriangles)));
     const ModelSnapshot model = Snapshot();
     for (const Corner& corner : model.triangles.at(0)) EXPECT_TRUE(Near(corner.normal, {0, 0, 1}));
 }
@@ -261,7 +261,7 @@ TEST_F(LightWaveReading, RefusesAFloodOfInstances) {
     for (int i = 0; i < 3000; ++i) links += Link("meshInst", 4);
     std::string points;
     for (std::uint16_t i = 0; i < 3000; ++i) points += U2({1, i});
-    const auto cloud = Chunk("PNTS", std::string(3000 * 12, '\0')) + Chunk("POLS", "FACE" + points);
+    const auto cloud = Iff("PNTS", std::string(3000 * 12, '\0')) + Iff("POLS", "FACE" + points);
     EXPECT_FALSE(
         Read(TSRN_READ_MODO, "a.lxo", Scene(cloud + Item("mesh", 3, links) + Item("meshInst", 4, Link("parent", 3)))));
 }

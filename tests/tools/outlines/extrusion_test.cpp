@@ -1,3 +1,4 @@
+#include "core/geometry_measures.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "support/library_test.h"

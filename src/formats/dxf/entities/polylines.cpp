@@ -143,7 +143,7 @@ void ConvertPolyline(TTsrnBase& state, Entity& polyline, PolylinePlace place, ta
     if (nodes.size() < 2) return;
 
     const bool forExtrusion = state.model().extrusionMode;
-    const bool isBevel = forExtrusion && IsBevelLayer(&place.layer);
+    const bool isBevel = forExtrusion && IsBevelLayer(place.layer);
     const std::vector<PolylineSegment> segments = SegmentsOf(nodes, ends, isBevel ? kBevelArcSegments : 0);
     (hasWidths ? BuildWide : BuildThin)(segments, polyline, ends, record);
 

@@ -86,8 +86,8 @@ TEST_F(Kerkythea, AGlowingLayerEmitsAndAPngCutsOut) {
     EXPECT_THAT(Write(), Not(HasSubstr("Alpha Mapping")));
     Tsrn_WriteFlag(TSRN_OPTION_KERKYTHEA_PNG_ALPHA, 1);
     const std::string file = Write();
-    EXPECT_EQ(Count(file, "\"Alpha Channel\" Type=\"Boolean\" Value=\"1\""), 1);
-    EXPECT_EQ(Count(file, "Type=\"Emittance\""), 1);
+    EXPECT_EQ(CountOf(file, "\"Alpha Channel\" Type=\"Boolean\" Value=\"1\""), 1);
+    EXPECT_EQ(CountOf(file, "Type=\"Emittance\""), 1);
     EXPECT_THAT(file, HasSubstr("Value=\"1.0 0.5 0\""));
 }
 
