@@ -171,9 +171,9 @@ void ParseChunks(TTsrnBase& state, const InputFile& file, FileKind kind) {
     ShowPass(state, 1);
     const FileTables tables(state, file, kind);
     ShowPass(state, 2);
-    std::vector<ItemLayer> layers = LayerParser(state, tables, kind).Parse(file);
+    const std::vector<ItemLayer> layers = LayerParser(state, tables, kind).Parse(file);
     if (kind == FileKind::Lxo && !state.Failed()) {
-        BuildModoScene(state, tables.items(), std::move(layers), ExpansionBudget(file.size()));
+        BuildModoScene(state, tables.items(), layers, ExpansionBudget(file.size()));
     }
 }
 
