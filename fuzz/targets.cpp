@@ -21,6 +21,8 @@ namespace tsrn::fuzz {
 namespace {
 
 constexpr unsigned kWriteFormatCount = TSRN_WRITE_XAML + 1;
+/// A small file may claim a large grid, which only takes longer to write.
+constexpr std::size_t kMostCellsToWrite = 4096;
 constexpr std::string_view kMesh = "v 0 0 0\nv 1 0 1\nv 0 1 2\nusemtl Box\ng Box\nf 1 2 3\n";
 
 /// The switches that lead a read along other paths.
@@ -132,6 +134,15 @@ bool ReadDescribedXyz(const Input& input) {
     return ReadBytes(format, rest);
 }
 
+/// Random heights can take every cell through every level, which rightly gives gigabytes. A range that the writer
+/// must refuse does not count.
+bool HasLongContours(const tag_LANDSCAPE& landscape) {
+    constexpr double kMostCrossings = 20'000;
+    constexpr double kRefusedLevels = 1e6;
+    const double levels = landscape.range.max - landscape.range.min;
+    return levels < kRefusedLevels && levels * static_cast<double>(landscape.heights.size()) > kMostCrossings;
+}
+
 constexpr Target kTargets[] = {
     {"3dmf", ReadBuffer<TSRN_READ_3D_METAFILE>},
     {"3ds", ReadBuffer<TSRN_READ_3D_STUDIO>},
@@ -222,13 +233,17 @@ bool Read(const Target& target, std::string_view bytes, const std::filesystem::p
 }
 
 void Write(std::string_view bytes) {
-    const unsigned sum = std::accumulate(bytes.begin(), bytes.end(), 0u);
+    const tag_LANDSCAPE& landscape = g_TsrnBase->model().landscape;
+    if (landscape.heights.size() > kMostCellsToWrite) return;
     Tsrn_PreBufferWrite(TSRN_WRITE_WAVEFRONT);
 
     // A picture of the view takes as long as hundreds of other inputs, so it gets a small part of its share.
     constexpr unsigned kTurnsPerPicture = 64;
+    const unsigned sum = std::accumulate(bytes.begin(), bytes.end(), 0u);
     const auto format = static_cast<int>(sum % kWriteFormatCount);
-    if (format != TSRN_WRITE_BMP || sum / kWriteFormatCount % kTurnsPerPicture == 0) Tsrn_PreBufferWrite(format);
+    if (format == TSRN_WRITE_BMP && sum / kWriteFormatCount % kTurnsPerPicture != 0) return;
+    if (format == TSRN_WRITE_DXF_CONTOURS && HasLongContours(landscape)) return;
+    Tsrn_PreBufferWrite(format);
 }
 
 }  // namespace tsrn::fuzz
