@@ -18,6 +18,7 @@ TEST_F(TexturedLandscape, ComesBackWithItsTextureTheSameWayUp) {
     constexpr Format kFormats[] = {{TSRN_WRITE_TRUESPACE_BINARY, TSRN_READ_TRUESPACE, "slope.cob"},
                                    {TSRN_WRITE_TRUESPACE_ASCII, TSRN_READ_TRUESPACE, "slope.coa"},
                                    {TSRN_WRITE_LIGHTSCAPE, TSRN_READ_LIGHTSCAPE, "slope.lp"},
+                                   {TSRN_WRITE_COLLADA, TSRN_READ_COLLADA, "slope.dae"},
                                    {TSRN_WRITE_STK, TSRN_READ_STK, "slope.mdl"},
                                    {TSRN_WRITE_XGL, TSRN_READ_XGL, "slope.xgl"}};
     const std::string image = WriteFile("ground.bmp", EncodeBmp(TMy_Bitmap(1, 2)));

@@ -186,5 +186,16 @@ TEST_F(KmzTest, MembersAreNamedInUtf8AsTheDocumentsNameThem) {
     EXPECT_EQ(Unzip(Write()).back().second, "image");
 }
 
+TEST_F(KmzTest, KeepsWhichLayersAreDoubleSided) {
+    BuildTexturedPair("");
+    Tsrn_SetMaterial_I1("Cube", TSRN_MATERIAL_DOUBLE_SIDED, 1);
+    ASSERT_TRUE(Read(Write()));
+    for (const std::string layer : {"Box", "Cube"}) {
+        int doubleSided = -1;
+        Tsrn_GetMaterial_I1(layer.c_str(), TSRN_MATERIAL_DOUBLE_SIDED, &doubleSided);
+        EXPECT_EQ(doubleSided, layer == "Cube");
+    }
+}
+
 }  // namespace
 }  // namespace tsrn::test

@@ -91,5 +91,13 @@ TEST_F(Kerkythea, AGlowingLayerEmitsAndAPngCutsOut) {
     EXPECT_THAT(file, HasSubstr("Value=\"1.0 0.5 0\""));
 }
 
+TEST_F(Kerkythea, ALandscapesTextureStartsAtItsTop) {
+    BuildSlope();
+    Tsrn_SetTextureName("Landscape", WriteFile("ground.png", "image").c_str());
+    const std::string file = Write();
+    EXPECT_EQ(CountOf(file, "<P xy="), 12);
+    EXPECT_THAT(file, ContainsRegex("Point2D List\" Value=\"12\">\\s*<P xy=\"0 1.0\"/>"));
+}
+
 }  // namespace
 }  // namespace tsrn::test
