@@ -8,6 +8,10 @@
  *    makes them from its GUI thread.
  *  - Before Tsrn_Start and after Tsrn_Stop a call does nothing and returns its failure value, which is 0 unless its
  *    description names another.
+ *  - So it is while a modal dialog, file chooser or message box of the library waits for its answer, when the host's
+ *    timers and paint handlers may still run. Notifications, and redraws by OpenGL, wait until it has closed.
+ *  - While it holds a file of 4 MiB or more, the library handles SIGBUS, so that a file shortened by another program
+ *    fails the read and does not end the process. Any other SIGBUS is passed on to the host's handler.
  *  - Texts and paths are NUL-terminated bytes. Arrays belong to the caller.
  */
 #ifndef TSRN_TSRN_H

@@ -50,14 +50,15 @@ void TTsrnDllAppForm::FormKeyDown(Key key, Modifiers modifiers) {
 }
 
 void TTsrnDllAppForm::FormPaint() {
-    state_.RefreshOpenGL();
+    // Drawing rebuilds textures and display lists, from a model that may be half read or half written just now.
+    paintOwed_ = IsModalWindowOpen();
+    if (!paintOwed_) state_.RefreshOpenGL();
 }
 
 void TTsrnDllAppForm::FilmstripTimerTimer() {
-    if (state_.options.view.animateTextures && !state_.mouseButtonHeld && state_.model().HasGeometry() &&
-        !state_.model().tools.AnyActive()) {
-        state_.RefreshOpenGL();
-    }
+    const bool animates = state_.options.view.animateTextures && !state_.mouseButtonHeld &&
+                          state_.model().HasGeometry() && !state_.model().tools.AnyActive();
+    if (animates || paintOwed_) FormPaint();
 }
 
 }  // namespace tsrn

@@ -31,6 +31,7 @@ private:
     TTsrnBase state_;
     ViewMouse mouse_{state_};
     Timer filmstripTimer_;
+    bool paintOwed_ = false;  ///< A paint came while a modal window waited; the filmstrip timer makes up for it.
 };
 
 }  // namespace tsrn

@@ -5,6 +5,7 @@
 
 #include "api/layer_series.h"
 #include "core/state.h"
+#include "platform/desktop.h"
 
 namespace tsrn::api {
 
@@ -19,10 +20,11 @@ void ReportObsolete(std::string_view exportName) noexcept;
 enum class Series { Ends, GoesOn };
 
 /// Runs the body of an export on the state. Gives `failure` when the library is not running or the body throws; no
-/// exception reaches the host.
+/// exception reaches the host. It does so too while a modal window waits: the host's timers run then, but whatever
+/// opened the window is still at work on the state.
 template <Series kSeries = Series::Ends, class Result, class Body>
 Result Call(Result failure, Body body) noexcept {
-    if (!g_TsrnBase) return failure;
+    if (!g_TsrnBase || IsModalWindowOpen()) return failure;
     try {
         if (kSeries == Series::Ends && g_TsrnBase->model().tidied != Tidying::None) EndLayerSeries(*g_TsrnBase);
         return static_cast<Result>(body(*g_TsrnBase));

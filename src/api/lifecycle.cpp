@@ -44,8 +44,6 @@ int Tsrn_Start() {
 int Tsrn_Stop() {
     if (!g_form) Diagnose("DLL is NOT running.");
     return api::Call(0, [](TTsrnBase& state) {
-        // The call that opened the dialog is still working on the state.
-        if (IsModalWindowOpen()) return 0;
         g_debugShutdown = state.options.debugMessages;
         Diagnose("DLL shutdown started.");
         ClearModel(state);

@@ -6,6 +6,7 @@
 #include "io/file_detection.h"
 #include "io/format_engines.h"
 #include "io/input_file.h"
+#include "platform/file_mapping.h"
 
 namespace tsrn {
 namespace {
@@ -82,7 +83,9 @@ bool ReadDriver::ReadFile(const std::string& path) {
     state().ResetErrors();
     state().userAborted = false;
     inputFileName = path;
+    const unsigned lossesBefore = platform::MappedFileLosses();
     ReadByType(path);
+    if (platform::MappedFileLosses() != lossesBefore) state().RaiseError();
     if (!state().Failed()) lastReadPaths_[static_cast<std::size_t>(state().readerKind)] = path;
     bool succeeded = FinishRead();
     // Some steps of the pipeline clear the error counter, and with it the trace of a step that was cut short.

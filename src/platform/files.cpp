@@ -10,6 +10,8 @@
 #include <filesystem>
 #include <system_error>
 
+#include "platform/file_mapping.h"
+
 namespace tsrn::platform {
 namespace {
 
@@ -114,7 +116,7 @@ std::string WithForwardSlashesAndNoDrive(std::string_view name) {
 
 void FileContents::Release::operator()(std::byte* data) const {
     if (mappedSize > 0) {
-        munmap(data, mappedSize);
+        UnmapFile(data, mappedSize);
     } else {
         delete[] data;
     }
@@ -127,8 +129,7 @@ std::optional<FileContents> FileContents::Load(const std::string& path) {
     if (file.get() < 0 || fstat(file.get(), &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
     const auto size = static_cast<std::size_t>(status.st_size);
     if (size >= kSmallestMappedFile) {
-        void* mapping = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file.get(), 0);
-        if (mapping != MAP_FAILED) return FileContents(static_cast<std::byte*>(mapping), size, true);
+        if (std::byte* mapping = MapFile(file.get(), size)) return FileContents(mapping, size, true);
     }
     FileContents contents(new std::byte[size], size, false);
     if (!ReadExactly(file.get(), contents.data_.get(), size)) return std::nullopt;

@@ -1,7 +1,13 @@
 #include "platform/files.h"
 
 #include <sys/stat.h>
+#include <unistd.h>
 
+#include <csignal>
+
+#include "platform/file_mapping.h"
+#include "platform/user.h"
+#include "support/file_pieces.h"
 #include "support/library_test.h"
 
 namespace tsrn::platform {
@@ -22,6 +28,37 @@ TEST_F(Files, LoadsSmallLargeAndEmptyFilesButNothingElse) {
     for (const std::string& path : {Path("missing"), Path(""), Path("pipe"), std::string("/dev/zero")}) {
         EXPECT_FALSE(FileContents::Load(path)) << path;
     }
+}
+
+TEST_F(Files, AFileShortenedUnderItsReaderGivesZerosAndOtherBusErrorsReachTheHost) {
+    static volatile std::sig_atomic_t heard;
+    heard = 0;
+    const auto hostHandler = +[](int) { heard = 1; };
+    const auto original = std::signal(SIGBUS, hostHandler);
+    {
+        const std::string path = WriteFile("file", std::string(5 << 20, 'x'));
+        const auto contents = FileContents::Load(path);
+        const unsigned losses = MappedFileLosses();
+        std::filesystem::resize_file(path, 100);
+        EXPECT_EQ(std::ranges::count(contents->text(), 'x'), 100);
+        EXPECT_GT(MappedFileLosses(), losses);
+        EXPECT_FALSE(heard);
+        std::raise(SIGBUS);
+        EXPECT_TRUE(heard);
+    }
+    EXPECT_EQ(std::signal(SIGBUS, original), hostHandler);
+}
+
+TEST_F(Files, AReadFailsWhenItsFileIsShortened) {
+    struct Shortener : User {
+        std::string path;
+        bool PressedEscape() override { return truncate(path.c_str(), 1 << 20) != 0; }
+    } shortener;
+    shortener.path = WriteFile("a.obj", "v 0 0 0\nv 1 0 0\nv 0 1 0\nf 1 2 3\n" + test::Repeated("v 1 2 3\n", 1 << 20));
+    SetStandInUser(&shortener);
+    EXPECT_FALSE(Tsrn_Read(TSRN_READ_WAVEFRONT, shortener.path.c_str(), 1));
+    SetStandInUser(nullptr);
+    EXPECT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, shortener.path.c_str(), 1));
 }
 
 TEST_F(Files, OutputReplacesItsTargetOnlyWhenCommitted) {

@@ -129,5 +129,15 @@ TEST_F(Camera, LayerBoundsAreMeasuredOnRequest) {
     EXPECT_THAT(bounds, testing::Each(0));
 }
 
+TEST(GlProjection, FindsThePointUnderAPixelAtTheDepthOfAnother) {
+    const GlProjection view{Matrix4(), Frustum::Perspective(90, {100, 100}, 1, 100), {100, 100}};
+    const std::optional<Vec3> point = view.PointAtSameDepth({0, 0, -10}, {75, 0});
+    ASSERT_TRUE(point);
+    EXPECT_NEAR(point->x, 5, 1e-6);
+    EXPECT_NEAR(point->y, 10, 1e-6);
+    EXPECT_NEAR(point->z, -10, 1e-6);
+    EXPECT_FALSE(view.PointAtSameDepth({0, 0, -10}, {50, 50}));
+}
+
 }  // namespace
 }  // namespace tsrn::test

@@ -1,4 +1,5 @@
 #include "../sample_dialog.h"
+#include "platform/host_notifier.h"
 #include "support/window_test.h"
 
 namespace tsrn::test {
@@ -29,6 +30,24 @@ TEST_F(DialogWindows, AModalDialogIsWorkedWithTheKeyboard) {
                    TypeIntoTopWindow("key Tab 7 Tab space Tab Tab space Tab Tab space");
                });
     EXPECT_THAT(std::tie(sample.columns, sample.flags, sample.order), FieldsAre(7, 1, SampleDialog::Order::Motorola));
+}
+
+TEST_F(DialogWindows, TheHostCannotPullTheModelAwayUnderAChooser) {
+    ASSERT_TRUE(Tsrn_CreateLayer("kept"));
+    int heard = 0;
+    HostNotifier notifier;
+    notifier.listener = [&](const auto&) { heard += Tsrn_CreateLayer("answer") ? 1 : -1; };
+    notifier.Post({});
+    WhileModal([&] { EXPECT_FALSE(state.OpenFileDialog({})); },
+               [] {
+                   Tsrn_Clear();
+                   EXPECT_FALSE(Tsrn_CreateLayer("refused"));
+                   EXPECT_EQ(Tsrn_Stop(), 0);
+                   TypeIntoTopWindow("key Escape");
+               });
+    EXPECT_TRUE(PumpUntil([&] { return heard != 0; }));
+    EXPECT_EQ(heard, 1);
+    EXPECT_TRUE(state.model().layers.Find("kept"));
 }
 
 TEST_F(DialogWindows, ATallDialogFitsTheScreenAndEscapeCancelsIt) {
