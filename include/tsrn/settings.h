@@ -35,18 +35,27 @@ TSRN_API int Tsrn_Set_DirectX_Material_Prefix(int use, const char* prefix);
 
 /* Reading VRML */
 
-/** Lights that lie closer together than this are merged. The default is 0. */
+/**
+ * Of lights that are alike and lie no farther apart than this along any axis, only the first is kept. The sign is
+ * dropped; the default is 0. The getter does nothing for a null pointer.
+ */
 TSRN_API void Tsrn_SetVrmlLightMergeDistance(double distance);
 TSRN_API void Tsrn_GetVrmlLightMergeDistance(double* distance);
 
-/** The fonts of the three families. Null restores "Times New Roman", "Microsoft Sans Serif" or "Courier New". */
+/**
+ * The fonts for Text nodes of the families SERIF, SANS and TYPEWRITER (see TSRN_OPTION_VRML_TEXT_MODE). Null restores
+ * "Times New Roman", "Microsoft Sans Serif" or "Courier New".
+ */
 TSRN_API void Tsrn_SetVrmlSerifFontName(const char* name);
 TSRN_API void Tsrn_SetVrmlSansFontName(const char* name);
 TSRN_API void Tsrn_SetVrmlTypewriterFontName(const char* name);
 
 enum TsrnPrimitive { TSRN_PRIMITIVE_CONE = 0, TSRN_PRIMITIVE_CYLINDER = 1, TSRN_PRIMITIVE_SPHERE = 2 };
 
-/** The crease angle, 0..pi radians, of a kind of primitive. The defaults are 0.25, 0.3 and 0.5. */
+/**
+ * The smoothing angle that the layer of such a primitive gets, limited to 0..pi radians. The defaults are 0.25, 0.3 and
+ * 0.5. Any other `primitive` is ignored.
+ */
 TSRN_API void Tsrn_SetPrimitiveCreaseAngle(int primitive, float radians);
 
 /* Writing Kerkythea lights. The setters store absolute values; the defaults are given in the order of the kinds. */

@@ -418,7 +418,6 @@ struct Options {
     double triQuadEdgeAngle = 130.0;      ///< The widest corner of such a quad, in degrees.
     double hardNormalAngle = 25.0;        ///< Degrees; also what Tsrn_VertNormCalculate smooths with.
     double softNormalAngle = 40.0;        ///< Degrees.
-    double pointSphereRadius = 0.05;      ///< Of the spheres that a record's points are turned into.
     CleanupOptions cleanup;
 
     // Writing, shared by many formats.

@@ -1,6 +1,7 @@
 #include "processing/primitives/unit_solids.h"
 
 #include "core/angles.h"
+#include "core/geometry_append.h"
 #include "processing/face_orientation.h"
 #include "processing/mesh_edges.h"
 
@@ -145,6 +146,12 @@ Geometry UnitHemisphere(SolidEnd end, int level, double startDegrees) {
     BuildEdgesFromFaces(dome);
     if (end == SolidEnd::Bottom) FlipRecordFaces(dome);
     return dome;
+}
+
+Geometry UnitSphere(int level, double startDegrees) {
+    Geometry sphere = UnitHemisphere(SolidEnd::Top, level, startDegrees);
+    AppendGeometry(sphere, UnitHemisphere(SolidEnd::Bottom, level, startDegrees));
+    return sphere;
 }
 
 }  // namespace tsrn

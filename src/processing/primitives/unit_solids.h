@@ -26,4 +26,7 @@ Geometry UnitCylinderSide(int sides, double startDegrees = 0);
 /// 4 x `level` x `level` triangles: the pole, then `level` rings of 4, 8, 12, ... vertices down to the equator.
 Geometry UnitHemisphere(SolidEnd end, int level, double startDegrees = 0);
 
+/// The top hemisphere and then the bottom one, each with an equator of its own.
+Geometry UnitSphere(int level, double startDegrees = 0);
+
 }  // namespace tsrn

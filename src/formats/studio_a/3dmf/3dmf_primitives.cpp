@@ -82,9 +82,7 @@ void BuildEllipse(Geometry& mesh) {
 void BuildEllipsoid(Geometry& mesh) {
     constexpr int kRingsToEquator = 10;
     constexpr double kStartDegrees = 270;
-    for (const SolidEnd end : {SolidEnd::Top, SolidEnd::Bottom}) {
-        AppendGeometry(mesh, UnitHemisphere(end, kRingsToEquator, kStartDegrees));
-    }
+    AppendGeometry(mesh, UnitSphere(kRingsToEquator, kStartDegrees));
     FlipRecordFaces(mesh);
 }
 

@@ -51,7 +51,10 @@ private:
             if (isCombined || !output.meshes.empty()) materials.push_back(&output.layer);
         }
         WriteMaterialLibrary(state_, out_, path_, materials);
+        WriteModels(isCombined);
+    }
 
+    void WriteModels(bool isCombined) {
         const bool canNest = !model_.layerTree.empty() && lists_.layers().size() > 1;
         const std::optional<Vec3> top = canNest ? HierarchyOrigin(state_) : std::nullopt;
         const ScopedValue origin(model_.outputOrigin, top.value_or(model_.outputOrigin));

@@ -32,7 +32,7 @@ void MeshWriter::WriteMesh(const std::string& name, const OutputLayer& layer, bo
         for (auto first = polygons.begin(); first != polygons.end();) {
             const auto end =
                 std::find_if(first, polygons.end(), [&](const Polygon& next) { return next.layer != first->layer; });
-            WriteFaceList({first, end}, hasQuads, counts);
+            hasQuads ? WritePolygonList({first, end}, counts) : WriteTriangleList({first, end}, counts);
             first = end;
         }
     });
@@ -120,23 +120,31 @@ LargeVector<MeshWriter::Polygon> MeshWriter::CollectPolygons(const OutputLayer& 
     return polygons;
 }
 
-void MeshWriter::OpenFaceList(bool polygons, std::size_t count, const Counts& counts, const tag_LAYER_DATA& layer) {
+void MeshWriter::OpenFaceList(std::string_view kind, std::size_t count, const Counts& counts,
+                              const tag_LAYER_DATA& layer) {
     out_.EndLine();
-    out_.OpenBlock("{} {{", polygons ? "SI_PolygonList" : "SI_TriangleList");
+    out_.OpenBlock("{} {{", kind);
     out_.Line("{},", count);
     out_.Line(R"("NORMAL{}{}",)", counts.color > 0 ? "|COLOR" : "", counts.uv > 0 ? "|TEX_COORD_UV0" : "");
     out_.Line(R"("MAT_{}",)", layer.exportName);
 }
 
-void MeshWriter::WriteFaceList(std::span<const Polygon> polygons, bool hasQuads, const Counts& counts) {
-    OpenFaceList(hasQuads, polygons.size(), counts, *polygons.front().layer);
-    if (hasQuads) {
-        std::int64_t cornerCount = 0;
-        for (const Polygon& polygon : polygons) cornerCount += polygon.size;
-        out_.PutLine(cornerCount, ',');
-        for (const Polygon& polygon : polygons) out_.PutLine(polygon.size, ',');
-        out_.EndLine();
-    }
+void MeshWriter::WriteTriangleList(std::span<const Polygon> polygons, const Counts& counts) {
+    OpenFaceList("SI_TriangleList", polygons.size(), counts, *polygons.front().layer);
+    FinishFaceList(polygons, counts);
+}
+
+void MeshWriter::WritePolygonList(std::span<const Polygon> polygons, const Counts& counts) {
+    OpenFaceList("SI_PolygonList", polygons.size(), counts, *polygons.front().layer);
+    std::int64_t cornerCount = 0;
+    for (const Polygon& polygon : polygons) cornerCount += polygon.size;
+    out_.PutLine(cornerCount, ',');
+    for (const Polygon& polygon : polygons) out_.PutLine(polygon.size, ',');
+    out_.EndLine();
+    FinishFaceList(polygons, counts);
+}
+
+void MeshWriter::FinishFaceList(std::span<const Polygon> polygons, const Counts& counts) {
     WriteIndices(polygons, &ListIndices::vertex);
     for (const auto index : {&ListIndices::normal, &ListIndices::color, &ListIndices::uv}) {
         if (counts.*index == 0) continue;
@@ -161,7 +169,7 @@ void MeshWriter::WriteGridFaceList(const LandscapeOutput& grid, const Counts& co
             out_.PutLine(cell.sw.number, ',', cell.se.number, ',', cell.ne.number, ',', cell.nw.number, ',');
         });
     };
-    OpenFaceList(true, grid.cellCount(), counts, grid.layer());
+    OpenFaceList("SI_PolygonList", grid.cellCount(), counts, grid.layer());
     out_.PutLine(std::int64_t{kCellCorners} * grid.cellCount(), ',');
     for (int cell = 0; cell < grid.cellCount(); ++cell) out_.PutLine(kCellCorners, ',');
     writeCorners();

@@ -33,8 +33,11 @@ private:
     void WriteShape(const std::string& name, const OutputLayer& layer, const Counts& counts);
 
     LargeVector<Polygon> CollectPolygons(const OutputLayer& layer, const Counts& counts, bool combined) const;
-    void OpenFaceList(bool polygons, std::size_t count, const Counts& counts, const tag_LAYER_DATA& layer);
-    void WriteFaceList(std::span<const Polygon> polygons, bool hasQuads, const Counts& counts);
+    void OpenFaceList(std::string_view kind, std::size_t count, const Counts& counts, const tag_LAYER_DATA& layer);
+    void WriteTriangleList(std::span<const Polygon> polygons, const Counts& counts);
+    void WritePolygonList(std::span<const Polygon> polygons, const Counts& counts);
+    /// With the indices into each array that the shape has.
+    void FinishFaceList(std::span<const Polygon> polygons, const Counts& counts);
     void WriteIndices(std::span<const Polygon> polygons, int ListIndices::*index);
     void WriteGridFaceList(const LandscapeOutput& grid, const Counts& counts);
 

@@ -13,6 +13,8 @@ namespace {
 
 constexpr double kFrameRate = 30;
 constexpr Vec3 kAmbience{0.3, 0.3, 0.3};
+constexpr int kInfiniteLight = 3;
+constexpr int kUvMapping = 4;
 constexpr int kLambertShading = 1;
 constexpr int kVertexColorShading = 5;
 
@@ -71,7 +73,7 @@ void WriteLights(TTsrnBase& state, OutputFile& out) {
     int number = 0;
     for (const auto& light : kLights) {
         WriteTemplateApart(out, fmt::format("SI_Light light{}", number++), [&] {
-            out.Line("3,");
+            out.Line("{},", kInfiniteLight);
             WriteTriple(out, state.SetColorFormat(), {1, 1, 1});
             WriteTriple(out, state.SetCoordFormat(), light.position);
             WriteTriple(out, state.SetCoordFormat(), light.orientation);
@@ -120,7 +122,7 @@ private:
         WriteTemplateApart(out_, "SI_Texture2D", [&] {
             const auto [width, height] = MeasureTexture(texture.Path());
             out_.Line("{};", Quoted(state_.MakeTextureOutputPath(path_, texture)));
-            out_.Line("4;");
+            out_.Line("{};", kUvMapping);
             out_.Line("{}; {};", width, height);
             WriteLines(out_, kTextureSettings);
         });

@@ -3,7 +3,6 @@
 #include "core/state.h"
 #include "formats/vrml_x3d/scene/brace_syntax.h"
 #include "formats/vrml_x3d/scene/separator_writer.h"
-#include "formats/vrml_x3d/scene/viewpoints.h"
 
 namespace tsrn {
 namespace scene {
@@ -18,7 +17,7 @@ public:
 private:
     void WriteHead() override {
         WriteSignature("#Inventor V2.0 ascii", options_.inventorHeader);
-        for (const Viewpoint& viewpoint : ChooseViewpoints(state_, options_.inventorHeader, kFrontCameraPart)) {
+        for (const Viewpoint& viewpoint : ChooseViewpoints(Frame(), options_.inventorHeader, kFrontCameraPart)) {
             WriteSeparator(viewpoint.name, [&] { WriteCamera(viewpoint); });
         }
         out_.OpenBlock("Separator {{");
@@ -62,14 +61,11 @@ private:
         });
     }
 
-    void WriteMaterial(const tag_MATERIAL& material, bool white) {
+    void WriteMaterial(tag_MATERIAL material, bool white) {
+        if (white) material.diffuseColor = {1, 1, 1};
         WriteNode(out_, "Material", [&] {
             out_.Line("ambientColor {}", ColorText(material.ambientColor));
-            out_.Line("diffuseColor {}", ColorText(white ? Rgb{1, 1, 1} : material.diffuseColor));
-            out_.Line("specularColor {}", ColorText(material.specularColor));
-            out_.Line("emissiveColor {}", ColorText(material.secondColor));
-            out_.Line("shininess {}", color_(material.shininess));
-            out_.Line("transparency {}", color_(material.transparency));
+            WriteMaterialFields(out_, color_, material, true);
         });
     }
 };

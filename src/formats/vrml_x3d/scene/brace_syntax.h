@@ -3,6 +3,8 @@
 
 #include <string_view>
 
+#include "core/material.h"
+#include "io/number_format.h"
 #include "io/output_file.h"
 
 namespace tsrn::scene {
@@ -25,6 +27,20 @@ void WriteList(OutputFile& out, std::string_view field, Entries entries) {
 template <class Entries>
 void WriteListNode(OutputFile& out, std::string_view head, std::string_view field, Entries entries) {
     WriteNode(out, head, [&] { WriteList(out, field, entries); });
+}
+
+/// The fields that the Material nodes of all these formats share. Lines and points get only two colours.
+inline void WriteMaterialFields(OutputFile& out, const NumberFormat& number, const tag_MATERIAL& material,
+                                bool ofFaces) {
+    const auto writeColor = [&](std::string_view field, const Rgb& color) {
+        out.Line("{} {} {} {}", field, number(color.r), number(color.g), number(color.b));
+    };
+    writeColor("diffuseColor", material.diffuseColor);
+    if (ofFaces) writeColor("specularColor", material.specularColor);
+    writeColor("emissiveColor", material.secondColor);
+    if (!ofFaces) return;
+    out.Line("shininess {}", number(material.shininess));
+    out.Line("transparency {}", number(material.transparency));
 }
 
 }  // namespace tsrn::scene

@@ -95,6 +95,16 @@ void SceneWriter::WriteShape(const tag_LAYER_DATA& layer, bool inNode) {
     state_.CheckForUserAbort();
 }
 
+ModelFrame SceneWriter::Frame() const {
+    ModelFrame frame = FrameOfModel(state_);
+    if (!grid_ || !rules_.elevationGrid) return frame;
+    // Wherever the landscape lies in the model, an elevation grid runs from the origin towards +x and +z.
+    const double halfStep = grid_->step() * state_.outputScale / 2;
+    frame.center.x = (grid_->columns - 1) * grid_->landscape().spacingX * halfStep;
+    frame.center.z = (grid_->rows - 1) * grid_->landscape().spacingY * halfStep;
+    return frame;
+}
+
 std::string SceneWriter::NodeName(const tag_LAYER_DATA& layer) {
     const int tag = layer.material.avatarTag;
     return tag >= kAvatarRootTag && tag < kAvatarTagCount ? AvatarTagName(AvatarNames::Sequence, tag)

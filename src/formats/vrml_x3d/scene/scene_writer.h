@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "formats/vrml_x3d/scene/shape_lists.h"
+#include "formats/vrml_x3d/scene/viewpoints.h"
 
 namespace tsrn::scene {
 
@@ -64,6 +65,8 @@ protected:
     virtual void WriteLineShape(const std::string& name, const OutputLayer& layer) = 0;
     virtual void WritePointShape(const std::string& name, const OutputLayer& layer) = 0;
 
+    /// What the viewpoints look at.
+    ModelFrame Frame() const;
     /// The export name, or that of the body part.
     static std::string NodeName(const tag_LAYER_DATA& layer);
     std::string TexturePath(const tag_LAYER_DATA& layer) const;

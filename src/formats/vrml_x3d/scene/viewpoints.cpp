@@ -25,8 +25,7 @@ ModelFrame FrameOfModel(const TTsrnBase& state) {
     return {FromModelAxes(state.VertexToOutput(model.center), AxisOrder::XzMinusY), std::max({size.x, size.y, size.z})};
 }
 
-std::vector<Viewpoint> ChooseViewpoints(const TTsrnBase& state, int mask, int frontBit) {
-    const ModelFrame frame = FrameOfModel(state);
+std::vector<Viewpoint> ChooseViewpoints(const ModelFrame& frame, int mask, int frontBit) {
     std::vector<Viewpoint> chosen;
     for (Viewpoint viewpoint : kViewpoints) {
         if ((mask & frontBit << (viewpoint.number - 1)) == 0) continue;

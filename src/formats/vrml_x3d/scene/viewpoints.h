@@ -28,6 +28,6 @@ struct Viewpoint {
 };
 
 /// Those of front, right, back, left, top and bottom whose bit is set in `mask`. The bits follow that of the front.
-std::vector<Viewpoint> ChooseViewpoints(const TTsrnBase& state, int mask, int frontBit);
+std::vector<Viewpoint> ChooseViewpoints(const ModelFrame& frame, int mask, int frontBit);
 
 }  // namespace tsrn::scene

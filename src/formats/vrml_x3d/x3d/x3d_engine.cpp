@@ -5,7 +5,6 @@
 #include "core/path.h"
 #include "core/state.h"
 #include "formats/vrml_x3d/scene/scene_writer.h"
-#include "formats/vrml_x3d/scene/viewpoints.h"
 #include "io/escape.h"
 
 namespace tsrn {
@@ -34,7 +33,7 @@ private:
         if (mask & kNavigationPart)
             out_.Enclose("<NavigationInfo", "/>", [&] { out_.Line(R"(type='"EXAMINE" "ANY"')"); });
         if (mask & kFrontViewpointPart) {
-            for (const Viewpoint& viewpoint : ChooseViewpoints(state_, mask, kFrontViewpointPart))
+            for (const Viewpoint& viewpoint : ChooseViewpoints(Frame(), mask, kFrontViewpointPart))
                 WriteViewpoint(viewpoint);
         }
         OpenNode({});

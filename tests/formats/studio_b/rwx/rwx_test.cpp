@@ -64,6 +64,32 @@ TEST_F(Rwx, BlocksRestoreWhatWasCurrent) {
     }
 }
 
+TEST_F(Rwx, TwoNumbersAfterAVertexAreTextureCoordinatesButACommentIsNot) {
+    const auto uvsWith = [&](std::string_view rest) {
+        EXPECT_TRUE(Read(fmt::format(
+            "ClumpBegin\nTexture a\nVertex 0 0 0 {0}\nVertex 1 0 0 {0}\nVertex 0 1 0 UV 1 1\nTriangle 1 2 3", rest)));
+        return Snapshot().triangles.at(0)[1].uv;
+    };
+    for (const char* rest : {"UV .5 .25 Normal 0 0 1", ".5 .25", ".5 .25 #7"})
+        EXPECT_EQ(uvsWith(rest), (Uv{.5f, .75f})) << rest;
+    for (const char* rest : {"# .25", ".5 .25 1"}) EXPECT_EQ(uvsWith(rest), Uv{}) << rest;
+}
+
+TEST_F(Rwx, MaterialsAndJointsFollowTheirBlocks) {
+    ASSERT_TRUE(
+        Read("ClumpBegin #Layer: A\nSurface .1 .2 .3\nLightSampling Vertex\nGeometrySampling Wireframe\n"
+             "TextureModes Filter Lit # Foreshorten\nRemoveTextureMode Lit\nTexture wood mask holes.bmp\n"
+             "MaterialModes Double\nMaterialBegin\nRemoveMaterialMode Double\nOpacity .5\nMaterialEnd\n@"
+             "JointTransformBegin\nRotateJoint 0 0 1 180\nClumpBegin #Layer: B\n@ClumpEnd\nJointTransformEnd\n"
+             "Translate 9 9 9\nIdentity\nClumpBegin #Layer: C\n@"));
+    EXPECT_TRUE(HasBounds(Snapshot().layer("B"), {-1, 0, -1}, {0, 0, 0}));
+    EXPECT_TRUE(HasBounds(Snapshot().layer("C"), {0, 0, 0}, {1, 0, 1}));
+    EXPECT_THAT(Written(),
+                HasSubstr("ClumpBegin #Layer: A\r\n      Surface 0.1 0.2 0.3\r\n      LightSampling Vertex\r\n"
+                          "      GeometrySampling Wireframe\r\n      AddMaterialMode Double\r\n"
+                          "      Texture wood mask holes\r\n      TextureModes Filter\r\n"));
+}
+
 TEST_F(Rwx, SolidsFaceOutwardUnlessARadiusIsNegative) {
     const struct {
         const char* command;
@@ -153,6 +179,8 @@ TEST_F(Rwx, WritesOnlyWhatDiffersFromTheMaterialInForce) {
     Tsrn_WriteFlag(TSRN_OPTION_RWX_OMIT_MODEL_BEGIN, 1);
     EXPECT_THAT(Written(),
                 testing::StartsWith("Color 1.0 1.0 1.0\r\nDiffuse 1.0\r\nClumpBegin #Layer: Post\r\n#texbegin"));
+    Tsrn_WriteFlag(TSRN_OPTION_RWX_SCRIPT_HEADER, 1);
+    EXPECT_THAT(Written(), testing::StartsWith("# RenderWare(TM) Script File\r\n\r\nColor"));
 }
 
 TEST_F(Rwx, TexturedModelReadsBack) {

@@ -163,6 +163,9 @@ TEST_F(Xsi, LandscapeHasANormalForEachCell) {
     EXPECT_EQ(CheckedTriangleCount(Written()), 12);
     EXPECT_THAT(Written(), ContainsRegex("12, \"POSITION\".* 6, \"NORMAL\", -0.09.*SI_PolygonList . 6, \"NORMAL\", "
                                          "\"MAT_Landscape\", 24, (4, ){6}0,1,5,4, .* 5,5,5,5, "));
+    Tsrn_SetTextureName("Landscape", WriteFile("map.jpg", "").c_str());
+    EXPECT_EQ(CheckedTriangleCount(Written()), 12);
+    EXPECT_THAT(Written(), HasSubstr("12, \"TEX_COORD_UV0\", \"Texture_Projection\", 0, 0, 0.3333, 0, "));
 }
 
 }  // namespace

@@ -168,6 +168,23 @@ TEST_F(VrmlReadTest, ProtoInstancesGetTheirOwnValues) {
     EXPECT_TRUE(HasBounds(model.layer("C"), {-1, -1, 4}, {1, 1, 6}));
 }
 
+TEST_F(VrmlReadTest, NodesThatAProtoDoesNotConnectAreKept) {
+    EXPECT_THAT(
+        Load2("PROTO P [ field MFNode load [] ] { Group {} } P { load DEF A Shape { geometry Box {} } }").names(),
+        ElementsAre("A"));
+}
+
+TEST_F(VrmlReadTest, UseSharesListsAndLines) {
+    const ModelSnapshot model = Load2(R"(
+        DEF A Shape { geometry IndexedFaceSet { coord DEF P Coordinate { point [ 0 0 0, 1 0 0, 0 1 0 ] }
+            normal DEF N Normal { vector [ .6 0 .8, .6 0 .8, .6 0 .8 ] } coordIndex [ 0 1 2 ]
+            texCoord DEF T TextureCoordinate { point [ 0 0, 1 0, 0 1 ] } } }
+        DEF B Shape { geometry IndexedFaceSet { coord USE P normal USE N texCoord USE T coordIndex [ 0 1 2 ] } }
+        Shape { geometry DEF L IndexedLineSet { coord USE P coordIndex [ 0 1 ] } } Shape { geometry USE L })");
+    EXPECT_TRUE(SameGeometry(model.layer("B"), model.layer("A"), {.uvs = true, .normals = true}));
+    EXPECT_THAT(model.lines, SizeIs(2));
+}
+
 TEST_F(VrmlReadTest, InlineFilesAreFoundBesideTheWorld) {
     WriteFile("old.wrl", kVersion1 + std::string("Translation { translation 0 1 0 } DEF Old Cube {}"));
     const std::string world = R"(Transform { translation 5 0 0 children [ Inline { url "c:\\parts\\OLD.wrl" }
@@ -219,6 +236,26 @@ TEST_F(VrmlReadTest, WhatIsNotSupportedIsSkippedAndNamedOnce) {
     state().ReadFile(path);
     EXPECT_THAT(user.messages,
                 ElementsAre(": TouchSensor Node is NOT supported.", ": Billboard Node is NOT supported."));
+}
+
+TEST_F(VrmlReadTest, Version1SkipsWhatExportersHaveAdded) {
+    EXPECT_THAT(Load1(R"(Separator { Complexity { value 1 } AimTarget_maker_com { fields [ SFString aimer ] aimer "}" }
+        DEF A Cube {} })")
+                    .names(),
+                ElementsAre("A"));
+}
+
+TEST_F(VrmlReadTest, EscapeLeavesAllOrNothing) {
+    const std::size_t whole = LoadFile(Seed("everything_v2")).triangles.size();
+    ScriptedUser user;
+    int aborted = 0;
+    for (int check = 1; user.escapeAtCheck == 0; ++check) {
+        user.escapeAtCheck = check;
+        const int loaded = Tsrn_Read(TSRN_READ_VRML, Seed("everything_v2").c_str(), 1);
+        aborted += !loaded;
+        EXPECT_EQ(Snapshot().triangles.size(), loaded * whole) << check;
+    }
+    EXPECT_GT(aborted, 0);
 }
 
 TEST_F(VrmlReadTest, ErrorsEndTheReadAndNameTheLine) {

@@ -212,7 +212,25 @@ TEST_F(SceneWriters, ElevationGridOfAClippedLandscapeKeepsItsStripOfTexture) {
         EXPECT_THAT(text, HasSubstr(" 0 0.5, 0.3333 0.5, 0.6667 0.5, 1.0 0.5, 0 0, "));
         EXPECT_THAT(text,
                     testing::ContainsRegex("xDimension.'?4'? xSpacing.'?10.0'? zDimension.'?2'? zSpacing.'?20.0"));
+        EXPECT_THAT(text, testing::ContainsRegex("VP5[^0-9]*position.'?15.0 [0-9.]+ 10.0")) << "above the middle";
     }
+}
+
+TEST_F(SceneWriters, XamlLandscapeHasItsTextureFromTheTop) {
+    BuildSlope();
+    Tsrn_SetTextureName("Landscape", WriteFile("map.jpg", "").c_str());
+    EXPECT_THAT(Flowed(TSRN_WRITE_XAML), HasSubstr("TextureCoordinates=\" 0,1.0 0.3333,1.0 0.6667,1.0 1.0,1.0 0,0.5 "));
+}
+
+TEST_F(SceneWriters, X3dIndexesColorsAndNormals) {
+    AddMesh("Post", WithColors(Post()));
+    Tsrn_TransferDone();
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_COLORS, 1);
+    EXPECT_THAT(
+        Flowed(TSRN_WRITE_X3D),
+        testing::ContainsRegex("colorIndex=' ([0-2], ){3}-1, ' colorPerVertex='TRUE' .* normalIndex=' 0, 0, 0, -1, "
+                               "' .* > <Color color='.*<Normal vector=' 0 0 -1.0, '/>"));
 }
 
 TEST_F(SceneWriters, TextsAreEscaped) {
@@ -286,6 +304,28 @@ TEST_F(SceneWriters, FormatsThatAreOnlyWrittenSaySoWhenRead) {
     }
     EXPECT_THAT(user.messages, testing::ElementsAre("Reading X3D files: Not currently supported.",
                                                     "Reading Open Inventor files: Not currently supported."));
+}
+
+TEST_F(SceneWriters, EscapeLeavesTheEarlierFileAndNoColorLayers) {
+    BuildPlateAndPost();
+    BuildColoredCloud();
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, 1);
+    const std::string path = Path("out");
+    for (const int format :
+         {TSRN_WRITE_VRML1, TSRN_WRITE_VRML2, TSRN_WRITE_INVENTOR, TSRN_WRITE_X3D, TSRN_WRITE_XAML}) {
+        Tsrn_Write(format, path.c_str(), 1);
+        const std::string whole = ReadFile("out");
+        ScriptedUser user;
+        int aborted = 0;
+        for (int check = 1; user.escapeAtCheck == 0; ++check) {
+            user.escapeAtCheck = check;
+            Tsrn_Write(format, WriteFile("out", "earlier").c_str(), 1);
+            aborted += ReadFile("out") != whole;
+            EXPECT_THAT(ReadFile("out"), testing::AnyOf(whole, "earlier"));
+            EXPECT_EQ(Tsrn_LayerCount(), 3);
+        }
+        EXPECT_GT(aborted, 0) << format;
+    }
 }
 
 TEST_F(SceneWriters, XamlNeedsFaces) {

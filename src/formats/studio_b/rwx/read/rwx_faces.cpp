@@ -15,10 +15,11 @@ namespace {
 constexpr int kHasUv = 1;
 
 void ReadVertexOptions(tag_FVECTOR& vertex, WordScanner& operands, std::vector<Rgb>& prelights) {
-    // Exactly two words that belong to no keyword are texture coordinates too.
+    // Exactly two words that belong to no keyword and no comment are texture coordinates too.
     std::array<std::string_view, 2> bare;
     std::size_t bareCount = 0;
     bool hasKeyword = false;
+    bool inComment = false;
     while (!operands.atEnd()) {
         const std::string_view word = operands.Word();
         if (EqualsNoCase(word, "UV")) {
@@ -33,6 +34,8 @@ void ReadVertexOptions(tag_FVECTOR& vertex, WordScanner& operands, std::vector<R
             if (color == Rgb{}) continue;
             vertex.mark = static_cast<std::uint32_t>(prelights.size());
             prelights.push_back(color);
+        } else if (inComment || word.starts_with('#')) {
+            inComment = true;
         } else if (bareCount++ < bare.size()) {
             bare[bareCount - 1] = word;
         }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/geometry_append.h"
 #include "core/matrix.h"
 #include "formats/studio_b/rwx/read/rwx_operands.h"
 #include "processing/face_orientation.h"
@@ -66,12 +65,6 @@ Geometry Upright(Geometry unit, const Primitive& solid) {
         vertex.position = {p.x * radius, p.y > 0 ? solid.size.y : 0, p.z * radius};
     }
     return unit;
-}
-
-Geometry UnitSphere(int density) {
-    Geometry sphere = UnitHemisphere(SolidEnd::Top, density);
-    AppendGeometry(sphere, UnitHemisphere(SolidEnd::Bottom, density));
-    return sphere;
 }
 
 Geometry OutwardSolid(const Primitive& solid) {

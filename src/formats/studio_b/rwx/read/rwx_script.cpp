@@ -55,7 +55,7 @@ public:
         std::string_view word = operands_.Word();
         if (word == "#!" && EqualsNoCase(operands_.PeekWord(), "Collision")) word = operands_.Word();
         if (const Handler handler = FindHandler(word)) {
-            previousCommand_ = std::exchange(faceCommand_, FaceCommand::None);
+            lastCommand_ = std::exchange(faceCommand_, FaceCommand::None);
             (this->*handler)();
         } else if (const MaterialCommand command = FindMaterialCommand(word)) {
             command(material_.current, operands_);
@@ -114,7 +114,7 @@ private:
     }
 
     void PushClump(std::string_view name) {
-        clump_ = &scene_.AddClump(clump_, name, clump_ ? Placement() * joint_.current : Matrix4{});
+        clump_ = &scene_.AddClump(clump_, name, clump_ ? ComposeMatrix() * joint_.current : Matrix4{});
         layer_ = nullptr;
     }
 
@@ -181,7 +181,7 @@ private:
     void Vertex() {
         if (!clump_) return;
         if (!mesh_.current) mesh_.current = &Provide(clump_->mesh);
-        AddVertex(*mesh_.current, operands_, Placement(), scene_.prelights);
+        AddVertex(*mesh_.current, operands_, ComposeMatrix(), scene_.prelights);
     }
 
     void Triangle() { ReadFace(FaceCommand::Triangle, 3); }
@@ -200,7 +200,7 @@ private:
     bool IsBackOfPreviousFace() const {
         const std::vector<int>& corners = face_.corners;
         const std::vector<int>& before = previousFace_.corners;
-        if (faceCommand_ != previousCommand_ || corners.size() < 3) return false;
+        if (faceCommand_ != lastCommand_ || corners.size() < 3) return false;
         if (faceCommand_ == FaceCommand::Polygon)
             return std::equal(corners.begin(), corners.end(), before.rbegin(), before.rend());
         return std::ranges::all_of(corners, [&](int corner) { return std::ranges::count(before, corner) > 0; });
@@ -212,7 +212,7 @@ private:
         if (!primitive || !clump_) return;
         if (!scene_.budget.Spend(primitive->FaceCount())) return GiveUp();
         Geometry solid = BuildPrimitive(*primitive);
-        const Matrix4 placement = Placement();
+        const Matrix4 placement = ComposeMatrix();
         for (tag_FVECTOR& vertex : solid.vertices) vertex.position = SanitizeVector(placement * vertex.position);
         for (tag_CONNECT& face : solid.faces) face.faceLayer = &Layer();
         AppendGeometry(Provide(clump_->primitives), solid);
@@ -244,13 +244,13 @@ private:
 
     void ProtoInstance() {
         if (!clump_ || operands_.atEnd()) return;
-        if (clump_->tag == 0) clump_->pivot = TranslationOf(Placement());
-        if (!scene_.InstancePrototype(operands_.Word(), *clump_, Placement() * joint_.current, Layer())) GiveUp();
+        if (clump_->tag == 0) clump_->pivot = TranslationOf(ComposeMatrix());
+        if (!scene_.InstancePrototype(operands_.Word(), *clump_, ComposeMatrix() * joint_.current, Layer())) GiveUp();
     }
 
     void GiveUp() { status_ = Status::Trouble; }
 
-    Matrix4 Placement() const { return clump_->matrix * transform_.current; }
+    Matrix4 ComposeMatrix() const { return clump_->matrix * transform_.current; }
 
     tag_LAYER_DATA& Layer() {
         if (!layer_) layer_ = &scene_.GetMaterialLayer(*clump_, material_.current, collision_.current);
@@ -279,7 +279,7 @@ private:
     Face face_;
     Face previousFace_;
     FaceCommand faceCommand_ = FaceCommand::None;
-    FaceCommand previousCommand_ = FaceCommand::None;
+    FaceCommand lastCommand_ = FaceCommand::None;
 };
 
 Interpreter::Handler Interpreter::FindHandler(std::string_view word) {

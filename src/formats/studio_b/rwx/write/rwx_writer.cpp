@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/avatar_tags.h"
 #include "core/axes.h"
 #include "core/path.h"
 #include "core/scope_guard.h"
@@ -84,12 +85,13 @@ private:
         if (!layer.material.collision) statements_.WriteCollision(false);
         BeginScope();
         statements_.WriteMaterial(layer.material);
-        WriteVerticesOf(layer, [&] {
-            grid->WriteLandscapeVertices([&](const GridVertex& vertex) {
-                const Uv uv{vertex.uv.u, 1 - vertex.uv.v};
-                statements_.WriteVertex(lists_.OutputPoint(vertex.point), grid->textured() ? &uv : nullptr);
-            });
+        WriteTextureBegin(layer);
+        statements_.SetPrelight(layer.material);
+        grid->WriteLandscapeVertices([&](const GridVertex& vertex) {
+            const Uv uv{vertex.uv.u, 1 - vertex.uv.v};
+            statements_.WriteVertex(lists_.OutputPoint(vertex.point), grid->textured() ? &uv : nullptr);
         });
+        WriteTextureEnd(layer);
         out_.EndLine();
         grid->WriteLandscapeFaces([&](const GridCell& cell) {
             const ListIndices corners[] = {{cell.sw.number}, {cell.se.number}, {cell.ne.number}, {cell.nw.number}};
@@ -245,7 +247,7 @@ private:
     }
 
     void WriteTag(const tag_LAYER_DATA& layer) {
-        if (layer.material.avatarTag != 0) out_.Line("Tag {}", layer.material.avatarTag);
+        if (layer.material.avatarTag != kNoAvatarTag) out_.Line("Tag {}", layer.material.avatarTag);
     }
 
     void WriteLayerComment(const tag_LAYER_DATA& layer) {
@@ -265,17 +267,18 @@ private:
     }
 
     void WriteVertices(const OutputLayer& layer) {
-        WriteVerticesOf(layer.layer, [&] {
-            lists_.WriteVertexList(
-                layer.meshes, [&](const ListedVertex& vertex) { statements_.WriteVertex(vertex.point, vertex.uv); });
-        });
+        WriteTextureBegin(layer.layer);
+        statements_.SetPrelight(layer.layer.material);
+        lists_.WriteVertexList(layer.meshes,
+                               [&](const ListedVertex& vertex) { statements_.WriteVertex(vertex.point, vertex.uv); });
+        WriteTextureEnd(layer.layer);
     }
 
-    template <class Vertices>
-    void WriteVerticesOf(const tag_LAYER_DATA& layer, Vertices vertices) {
+    void WriteTextureBegin(const tag_LAYER_DATA& layer) {
         if (writesBrackets_) out_.LineAt(0, "#texbegin {}", layer.exportName);
-        statements_.SetPrelight(layer.material);
-        vertices();
+    }
+
+    void WriteTextureEnd(const tag_LAYER_DATA& layer) {
         if (writesBrackets_) out_.LineAt(0, "#texend {}", layer.exportName);
     }
 

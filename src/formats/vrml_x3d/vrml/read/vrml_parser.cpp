@@ -145,10 +145,10 @@ void Parser::ReadField(const tag_VRML_FIELD_DEF& field, const NodeType& owner, N
     }
     if (first.empty()) return;
     reading_.lexer->PutBack(first);
-    if (field.type->element == FieldType::Element::Node) return ReadNodeValue(owner);
+    if (field.type->element == VrmlFieldType::Element::Node) return ReadNodeValue(owner);
     const Precision precision = owner.kind == NodeKind::Extrusion ? Precision::Double : Precision::Float;
     FieldValue value = ReadFieldValue(*reading_.lexer, field, precision);
-    const bool keepsEarlier = field.type->element == FieldType::Element::String && fields.Find(field.name) &&
+    const bool keepsEarlier = field.type->element == VrmlFieldType::Element::String && fields.Find(field.name) &&
                               (value.words.empty() || owner.kind == NodeKind::Background);
     if (!keepsEarlier) fields.Add(std::move(value));
 }
@@ -191,7 +191,7 @@ void Parser::ReplayProto(const tag_VRML_PROTO& proto) {
 void Parser::ReadUnconnectedNodes(ProtoInstance& instance) {
     for (const auto& [name, argument] : instance.arguments) {
         const tag_VRML_FIELD_DEF field{instance.proto.fields.at(name).type, name};
-        if (argument.connected || field.type->element != FieldType::Element::Node) continue;
+        if (argument.connected || field.type->element != VrmlFieldType::Element::Node) continue;
         const std::string_view text = argument.text;
         NodeFields none;
         builder_.Isolate([&] { Replay(text, instance.outer, [&] { ReadField(field, NodeType{}, none); }); });

@@ -38,7 +38,7 @@ void ReadProtoAt(int nesting, Lexer& lexer, Protos& protos) {
     if (lexer.NextToken() != "[") return;
     TakeBalancedText(nesting, lexer, protos, StartsDeclaration);
     while (StartsDeclaration(lexer.NextToken())) {
-        const FieldType* type = FindFieldType(lexer.NextToken());
+        const VrmlFieldType* type = FindFieldType(lexer.NextToken());
         const std::string_view fieldName = lexer.NextToken();
         const std::string_view defaultText = TakeBalancedText(nesting, lexer, protos, StartsDeclaration);
         if (type) proto.fields.try_emplace(fieldName, tag_VRML_PROTO_FIELD{type, defaultText});
@@ -70,7 +70,7 @@ std::string_view TakeValueText(Lexer& lexer, const tag_VRML_FIELD_DEF& field) {
         lexer.NextToken();
     } else if (first != "NULL") {
         lexer.PutBack(first);
-        if (field.type->element == FieldType::Element::Node || first == "[") {
+        if (field.type->element == VrmlFieldType::Element::Node || first == "[") {
             lexer.SkipBlock();
         } else {
             ReadFieldValue(lexer, field);

@@ -11,7 +11,7 @@
 namespace tsrn::vrml {
 
 struct tag_VRML_PROTO_FIELD {
-    const FieldType* type = nullptr;
+    const VrmlFieldType* type = nullptr;
     std::string_view defaultText;
 };
 

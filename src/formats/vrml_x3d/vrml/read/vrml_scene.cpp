@@ -20,14 +20,14 @@ constexpr int kLayerNumberDigits = 6;
 struct Frame {
     Matrix4 matrix;
     Vec3 pivot;  ///< The sum of their translations.
-    bool transformed = false;
+    bool hasTransform = false;
     bool hidden = false;
     int end = 0;  ///< The first node after the group that it belongs to.
 
     void Apply(const Matrix4& inner) {
         matrix = matrix * inner;
         pivot += TranslationOf(inner);
-        transformed = true;
+        hasTransform = true;
     }
 };
 
@@ -78,7 +78,7 @@ private:
                 model_.sceneCameras.push_back(PlaceViewpoint(scene_.viewpoints[node.item], frame.matrix));
                 break;
             case Light:
-                PlaceLight(scene_.lights[node.item], frame.transformed ? &frame.matrix : nullptr, state_.options.vrml);
+                PlaceLight(scene_.lights[node.item], frame.hasTransform ? &frame.matrix : nullptr, state_.options.vrml);
                 break;
         }
     }
@@ -107,7 +107,7 @@ private:
             tag_DXF_DATA& record = model_.dxfDataList.PushFront(isLastUse ? std::move(source) : CopyOfRecord(*source));
             record.SetLayer(&layer);
             layer.hasCloudColors = !record.cloudColors.empty();
-            if (frame.transformed) TransformRecordKeepingFronts(record, frame.matrix);
+            if (frame.hasTransform) TransformRecordKeepingFronts(record, frame.matrix);
             SwapRecordAxes(record);
             if (!solid.faceColors.empty()) SplitByFaceColor(record, solid.faceColors);
         }

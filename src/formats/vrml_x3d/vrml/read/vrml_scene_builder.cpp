@@ -58,7 +58,7 @@ void SceneBuilder::StartNode(NodeKind kind, std::string_view defName) {
     if (kind == NodeKind::Separator) {
         if (!current_.textureNameSet) current_.appearance.textureName.clear();
         current_.appearance.textureTransform = {};
-        current_.lists.texCoords = {};
+        current_.lists.texCoordPoints = {};
     } else if (kind == NodeKind::Shape) {
         current_.appearance = {};
         SetSurface({.diffuseColor = {1, 1, 1}});
@@ -108,8 +108,8 @@ void SceneBuilder::EndGroup(const OpenNode& group, const NodeFields& fields) {
         current_ = group.before;
     } else if (group.kind == NodeKind::Separator) {
         // Its points stay where there were none before, for the sake of files that count on that.
-        const SharedNumbers innerPoints = std::exchange(current_, group.before).lists.points;
-        if (current_.lists.points.values().empty()) current_.lists.points = innerPoints;
+        const SharedNumbers innerPoints = std::exchange(current_, group.before).lists.coordPoints;
+        if (current_.lists.coordPoints.values().empty()) current_.lists.coordPoints = innerPoints;
     } else if (group.kind == NodeKind::Switch) {
         node.hidden = fields.Integer(IsVersionOne() ? "whichChild" : "whichChoice", -1) < 0;
     } else if (group.kind == NodeKind::Lod) {
@@ -127,10 +127,10 @@ void SceneBuilder::EndProperty(NodeKind kind, NodeFields& fields) {
     GeometryLists& lists = current_.lists;
     switch (kind) {
         using enum NodeKind;
-        case Coordinates: lists.points = TakeNumbers(fields, "point", lists.points); break;
-        case Colors: lists.colors = TakeNumbers(fields, "color", lists.colors); break;
-        case Normals: lists.normals = TakeNumbers(fields, "vector", lists.normals); break;
-        case TexCoords: lists.texCoords = TakeNumbers(fields, "point", lists.texCoords); break;
+        case Coordinates: lists.coordPoints = TakeNumbers(fields, "point", lists.coordPoints); break;
+        case Colors: lists.colorValues = TakeNumbers(fields, "color", lists.colorValues); break;
+        case Normals: lists.normalVectors = TakeNumbers(fields, "vector", lists.normalVectors); break;
+        case TexCoords: lists.texCoordPoints = TakeNumbers(fields, "point", lists.texCoordPoints); break;
         case FontStyle: lists.fontStyle = FontStyleOf(fields); break;
         case ShapeHints:
             if (fields.Find("vertexOrdering")) lists.clockwise = fields.Word("vertexOrdering") == "CLOCKWISE";
@@ -138,7 +138,7 @@ void SceneBuilder::EndProperty(NodeKind kind, NodeFields& fields) {
         case Material:
             SetSurface(SurfaceOf(fields));
             if (!IsVersionOne()) break;
-            lists.colors = TakeNumbers(fields, "emissiveColor", lists.colors);
+            lists.colorValues = TakeNumbers(fields, "emissiveColor", lists.colorValues);
             if (!current_.textureNameSet) current_.appearance.textureName.clear();
             break;
         case Texture: EndTexture(fields); break;
@@ -210,7 +210,7 @@ void SceneBuilder::BuildGeometry(const PendingGeometry& geometry) {
     if (reading_.Failed()) return;
     auto solid = solids_.Build({geometry.kind, geometry.fields, geometry.lists, current_.appearance});
     // The emissive colours of a VRML 1.0 Material serve one face set.
-    if (geometry.kind == NodeKind::FaceSet) current_.lists.colors = {};
+    if (geometry.kind == NodeKind::FaceSet) current_.lists.colorValues = {};
     if (!solid || !reading_.Spend(solid->cost)) return;
 
     const int node = AddNode(Role::Piece, scene_.pieces.size());
@@ -267,10 +267,10 @@ void SceneBuilder::Use(std::string_view name) {
             current_.appearance.textureTransform = left.appearance.textureTransform;
             [[fallthrough]];
         case Material: SetSurface(left.appearance.surface); break;
-        case Coordinates: current_.lists.points = left.lists.points; break;
-        case Colors: current_.lists.colors = left.lists.colors; break;
-        case Normals: current_.lists.normals = left.lists.normals; break;
-        case TexCoords: current_.lists.texCoords = left.lists.texCoords; break;
+        case Coordinates: current_.lists.coordPoints = left.lists.coordPoints; break;
+        case Colors: current_.lists.colorValues = left.lists.colorValues; break;
+        case Normals: current_.lists.normalVectors = left.lists.normalVectors; break;
+        case TexCoords: current_.lists.texCoordPoints = left.lists.texCoordPoints; break;
         case FontStyle: current_.lists.fontStyle = left.lists.fontStyle; break;
         default: break;
     }

@@ -18,7 +18,7 @@ bool KeepsValueWhenIgnored(const tag_VRML_FIELD_DEF& field) {
 
 /// Visits the tokens of a list in brackets, or of the one value that stands in its place.
 template <class Visit>
-void ForEachElement(Lexer& lexer, const FieldType& type, Visit visit) {
+void ForEachElement(Lexer& lexer, const VrmlFieldType& type, Visit visit) {
     std::string_view token = lexer.NextToken();
     if (token == "[") {
         while (token = lexer.NextToken(), !token.empty() && token != "]") visit(token);
@@ -71,7 +71,7 @@ FieldValue ReadFieldValue(Lexer& lexer, const tag_VRML_FIELD_DEF& field, Precisi
     FieldValue value{.name = field.name};
     const auto forEach = [&](auto visit) { ForEachElement(lexer, *field.type, visit); };
     switch (field.type->element) {
-        using enum FieldType::Element;
+        using enum VrmlFieldType::Element;
         case Bool:
             forEach([&](auto token) { value.integers.push_back(token == "TRUE" || TextToInt(token) == 1); });
             break;

@@ -5,9 +5,9 @@
 namespace tsrn::vrml {
 namespace {
 
-using Element = FieldType::Element;
+using Element = VrmlFieldType::Element;
 
-constexpr FieldType kFieldTypes[] = {
+constexpr VrmlFieldType kFieldTypes[] = {
     {"SFBitMask", Element::BitMask},  {"SFBool", Element::Bool},        {"SFColor", Element::Real, 3},
     {"MFColor", Element::Real, 3},    {"SFEnum", Element::Word},        {"SFFloat", Element::Real},
     {"MFFloat", Element::Real},       {"SFImage", Element::Image},      {"SFInt32", Element::Integer},
@@ -22,6 +22,9 @@ struct NodeRow {
     NodeKind kind;
     std::string_view fields{};
 };
+
+/// The whole name of this node goes on with its exporter's domain.
+constexpr std::string_view kAimTarget = "AimTarget_";
 
 constexpr NodeRow kVrmlV1Nodes[] = {
     {"Group", NodeKind::Group},
@@ -83,6 +86,7 @@ constexpr NodeRow kVrmlV1Nodes[] = {
     {"Member_Info", NodeKind::Skipped},
     {"Model_Info", NodeKind::Skipped},
     {"Node_Info", NodeKind::Skipped},
+    {kAimTarget, NodeKind::Skipped},
 };
 
 /// The lights' "global" is a field of X3D, which some converters write into VRML too.
@@ -201,8 +205,8 @@ std::optional<Version> VersionOf(std::string_view text) {
     return std::nullopt;
 }
 
-const FieldType* FindFieldType(std::string_view name) {
-    const auto found = std::ranges::find(kFieldTypes, name, &FieldType::name);
+const VrmlFieldType* FindFieldType(std::string_view name) {
+    const auto found = std::ranges::find(kFieldTypes, name, &VrmlFieldType::name);
     return found == std::end(kFieldTypes) ? nullptr : found;
 }
 
@@ -215,7 +219,7 @@ const NodeType* FindNodeType(Version version, std::string_view name) {
     static const Vocabulary kOne = BuildVocabulary(kVrmlV1Nodes);
     static const Vocabulary kTwo = BuildVocabulary(kVrmlV2Nodes);
     const Vocabulary& vocabulary = version == Version::One ? kOne : kTwo;
-    const auto found = vocabulary.find(name);
+    const auto found = vocabulary.find(name.starts_with(kAimTarget) ? kAimTarget : name);
     return found == vocabulary.end() ? nullptr : &found->second;
 }
 

@@ -12,7 +12,7 @@ enum class Version { One, Two };
 /// The version that a file's first line announces.
 std::optional<Version> VersionOf(std::string_view text);
 
-struct FieldType {
+struct VrmlFieldType {
     enum class Element { Bool, Integer, Real, String, Word, BitMask, Image, Node };
 
     std::string_view name;
@@ -21,7 +21,7 @@ struct FieldType {
 };
 
 /// Null for an unknown name.
-const FieldType* FindFieldType(std::string_view name);
+const VrmlFieldType* FindFieldType(std::string_view name);
 
 /// What the reader does with a node.
 enum class NodeKind {
@@ -75,7 +75,7 @@ constexpr bool IsGeometry(NodeKind kind) {
 }
 
 struct tag_VRML_FIELD_DEF {
-    const FieldType* type = nullptr;
+    const VrmlFieldType* type = nullptr;
     std::string_view name;
 };
 

@@ -19,7 +19,7 @@ private:
 
     void WriteFaceShape(const FaceShape& shape, bool) override {
         WriteSeparator(shape.layer.exportName, [&] {
-            WriteFaceMaterial(shape.layer.material);
+            WriteMaterial(shape.layer.material, true);
             if (shape.IsTextured()) WriteTexture(PathToForwardSlashes(TexturePath(shape.layer)));
             WriteCoordinatesAndNormals(shape);
             if (shape.hasUvs) WriteListNode(out_, "TextureCoordinate2", "point", [&] { lists().WriteUvs(shape); });
@@ -29,7 +29,7 @@ private:
 
     void WriteLineShape(const std::string& name, const OutputLayer& layer) override {
         WriteSeparator(name, [&] {
-            WritePlainMaterial(layer.layer.material);
+            WriteMaterial(layer.layer.material, false);
             WriteCoordinates(layer.outlines);
             WriteLineSet(layer);
         });
@@ -37,27 +37,14 @@ private:
 
     void WritePointShape(const std::string& name, const OutputLayer& layer) override {
         WriteSeparator(name, [&] {
-            WritePlainMaterial(layer.layer.material);
+            WriteMaterial(layer.layer.material, false);
             WriteCoordinates(layer.clouds);
             WritePointSet();
         });
     }
 
-    void WriteFaceMaterial(const tag_MATERIAL& material) {
-        WriteNode(out_, "Material", [&] {
-            out_.Line("diffuseColor {}", ColorText(material.diffuseColor));
-            out_.Line("specularColor {}", ColorText(material.specularColor));
-            out_.Line("emissiveColor {}", ColorText(material.secondColor));
-            out_.Line("shininess {}", color_(material.shininess));
-            out_.Line("transparency {}", color_(material.transparency));
-        });
-    }
-
-    void WritePlainMaterial(const tag_MATERIAL& material) {
-        WriteNode(out_, "Material", [&] {
-            out_.Line("diffuseColor {}", ColorText(material.diffuseColor));
-            out_.Line("emissiveColor {}", ColorText(material.secondColor));
-        });
+    void WriteMaterial(const tag_MATERIAL& material, bool ofFaces) {
+        WriteNode(out_, "Material", [&] { WriteMaterialFields(out_, color_, material, ofFaces); });
     }
 };
 

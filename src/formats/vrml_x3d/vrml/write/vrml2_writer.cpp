@@ -2,7 +2,6 @@
 #include "core/state.h"
 #include "formats/vrml_x3d/scene/brace_syntax.h"
 #include "formats/vrml_x3d/scene/scene_writer.h"
-#include "formats/vrml_x3d/scene/viewpoints.h"
 #include "formats/vrml_x3d/vrml/write/vrml_writer.h"
 #include "io/escape.h"
 
@@ -22,7 +21,7 @@ private:
         if (WritesInfo(mask)) WriteWorldInfo();
         if (mask & kNavigationPart)
             WriteNode(out_, "NavigationInfo", [&] { out_.Line(R"(type  [ "EXAMINE", "ANY" ])"); });
-        for (const Viewpoint& viewpoint : ChooseViewpoints(state_, mask, kFrontViewpointPart))
+        for (const Viewpoint& viewpoint : ChooseViewpoints(Frame(), mask, kFrontViewpointPart))
             WriteViewpoint(viewpoint);
         OpenNode({});
     }
@@ -63,7 +62,7 @@ private:
     void WriteFaceShape(const FaceShape& shape, bool inNode) override {
         WriteNode(out_, inNode ? "Shape" : NamedShape(shape.layer.exportName), [&] {
             WriteNode(out_, "appearance Appearance", [&] {
-                WriteFaceMaterial(shape.layer.material);
+                WriteMaterial(shape.layer.material, true);
                 if (shape.IsTextured()) WriteTexture(shape.layer);
             });
             if (IsElevationGrid(shape)) {
@@ -96,27 +95,15 @@ private:
     void WritePlainShape(std::string_view name, const tag_MATERIAL& material, std::string_view geometry,
                          Fields fields) {
         WriteNode(out_, NamedShape(name), [&] {
-            WriteNode(out_, "appearance Appearance", [&] { WritePlainMaterial(material); });
+            WriteNode(out_, "appearance Appearance", [&] { WriteMaterial(material, false); });
             WriteNode(out_, geometry, fields);
         });
     }
 
-    void WritePlainMaterial(const tag_MATERIAL& material) {
+    void WriteMaterial(const tag_MATERIAL& material, bool ofFaces) {
         WriteNode(out_, "material Material", [&] {
             out_.Line("ambientIntensity {}", color_(material.ambientFraction));
-            out_.Line("diffuseColor {}", ColorText(material.diffuseColor));
-            out_.Line("emissiveColor {}", ColorText(material.secondColor));
-        });
-    }
-
-    void WriteFaceMaterial(const tag_MATERIAL& material) {
-        WriteNode(out_, "material Material", [&] {
-            out_.Line("ambientIntensity {}", color_(material.ambientFraction));
-            out_.Line("diffuseColor {}", ColorText(material.diffuseColor));
-            out_.Line("specularColor {}", ColorText(material.specularColor));
-            out_.Line("emissiveColor {}", ColorText(material.secondColor));
-            out_.Line("shininess {}", color_(material.shininess));
-            out_.Line("transparency {}", color_(material.transparency));
+            WriteMaterialFields(out_, color_, material, ofFaces);
         });
     }
 

@@ -14,7 +14,7 @@ void SolidBuilder::BuildElevationGrid(const GeometryNode& node, Solid& solid) {
 
     const double xSpacing = fields.Real("xSpacing", 1);
     const double zSpacing = fields.Real("zSpacing", 1);
-    const auto texCoords = node.lists.texCoords.values();
+    const auto texCoords = node.lists.texCoordPoints.values();
     const auto uvAt = [&](int i, int j) {
         if (!texCoords.empty()) return PairAt(texCoords, grid.Vertex(i, j)).value_or(Uv{});
         if (!node.IsTextured() || grid.cellCount() == 0) return Uv{};

@@ -67,30 +67,33 @@ SolidBuilder::Parts SolidBuilder::PartsOf(const GeometryNode& node) const {
 }
 
 const Geometry& SolidBuilder::Prototype(NodeKind kind, Parts parts) {
-    constexpr int kMostFacesPerSide = 4;
-    constexpr int kSphereFacesPerLevelSquared = 8;
-    constexpr int kLevelBeyondAnyBudget = 1 << 20;
     const auto [entry, isNew] = prototypes_.try_emplace({kind, parts});
     Geometry& mesh = entry->second;
     if (!isNew) return mesh;
     if (kind == NodeKind::Box) return mesh = UnitBox();
+    mesh = kind == NodeKind::Sphere ? BuildSpherePrototype() : BuildRoundPrototype(kind, parts);
+    if (!reading_.Failed()) reading_.state.RemoveDuplicates(mesh, "PROTOSPHERE");
+    return mesh;
+}
 
+Geometry SolidBuilder::BuildSpherePrototype() {
+    constexpr std::uint64_t kFacesPerLevelSquared = 8;
+    constexpr int kLevelBeyondAnyBudget = 1 << 20;
+    const int level = std::min(reading_.state.options.vrml.sphereLevel, kLevelBeyondAnyBudget);
+    if (level < 1 || !reading_.Spend(kFacesPerLevelSquared * level * level)) return {};
+    return UnitSphere(level, kSeamDegrees);
+}
+
+Geometry SolidBuilder::BuildRoundPrototype(NodeKind kind, Parts parts) {
+    constexpr std::uint64_t kMostFacesPerSide = 4;
     const VrmlOptions& options = reading_.state.options.vrml;
-    if (kind == NodeKind::Sphere) {
-        const int level = std::min(options.sphereLevel, kLevelBeyondAnyBudget);
-        if (level < 1 || !reading_.Spend(std::uint64_t{kSphereFacesPerLevelSquared} * level * level)) return mesh;
-        for (const SolidEnd end : {SolidEnd::Top, SolidEnd::Bottom}) {
-            AppendGeometry(mesh, UnitHemisphere(end, level, kSeamDegrees));
-        }
-    } else {
-        const bool isCone = kind == NodeKind::Cone;
-        const int sides = isCone ? options.coneSegments : options.cylinderSegments;
-        if (sides < 1 || !reading_.Spend(std::uint64_t{kMostFacesPerSide} * sides)) return mesh;
-        if (parts.top) AppendGeometry(mesh, UnitCap(SolidEnd::Top, sides, kSeamDegrees));
-        if (parts.side) AppendGeometry(mesh, (isCone ? UnitConeSide : UnitCylinderSide)(sides, kSeamDegrees));
-        if (parts.bottom) AppendGeometry(mesh, UnitCap(SolidEnd::Bottom, sides, kSeamDegrees));
-    }
-    reading_.state.RemoveDuplicates(mesh, "PROTOSPHERE");
+    const bool isCone = kind == NodeKind::Cone;
+    const int sides = isCone ? options.coneSegments : options.cylinderSegments;
+    Geometry mesh;
+    if (sides < 1 || !reading_.Spend(kMostFacesPerSide * sides)) return mesh;
+    if (parts.top) AppendGeometry(mesh, UnitCap(SolidEnd::Top, sides, kSeamDegrees));
+    if (parts.side) AppendGeometry(mesh, (isCone ? UnitConeSide : UnitCylinderSide)(sides, kSeamDegrees));
+    if (parts.bottom) AppendGeometry(mesh, UnitCap(SolidEnd::Bottom, sides, kSeamDegrees));
     return mesh;
 }
 

@@ -130,14 +130,15 @@ void ChooseAttributes(FaceSetPolygons& polygons, const GeometryNode& node, Versi
         const bool isGiven = !own.empty() && own.front() != kEndOfRun;
         return IndexedValues{list.values(), isGiven ? own : fields.Integers("coordIndex")};
     };
-    polygons.texCoords = indexed(node.lists.texCoords, version == Version::One ? "textureCoordIndex" : "texCoordIndex");
-    if (fields.Bool("normalPerVertex")) polygons.normals = indexed(node.lists.normals, "normalIndex");
+    polygons.texCoords =
+        indexed(node.lists.texCoordPoints, version == Version::One ? "textureCoordIndex" : "texCoordIndex");
+    if (fields.Bool("normalPerVertex")) polygons.normals = indexed(node.lists.normalVectors, "normalIndex");
 
-    const auto colors = node.lists.colors.values();
+    const auto colors = node.lists.colorValues.values();
     if (version == Version::One) {
         if (colors.size() == std::size_t{3} * vertexCount) polygons.cornerColors = {colors, vertexIndex};
     } else if (fields.Bool("colorPerVertex")) {
-        polygons.cornerColors = indexed(node.lists.colors, "colorIndex");
+        polygons.cornerColors = indexed(node.lists.colorValues, "colorIndex");
     } else {
         polygons.faceColors = {colors, fields.Integers("colorIndex")};
     }
@@ -176,7 +177,7 @@ void SolidBuilder::BuildIndexedFaceSet(const GeometryNode& node, Solid& solid) {
     TTsrnBase& state = reading_.state;
     tag_DXF_DATA& mesh = solid.AddRecord(RecordKind::Mesh);
     const LargeVector<int> vertexIndex =
-        TakeUsedPoints(node.fields.Integers("coordIndex"), node.lists.points.values(), mesh);
+        TakeUsedPoints(node.fields.Integers("coordIndex"), node.lists.coordPoints.values(), mesh);
 
     FaceSetPolygons polygons(state, mesh);
     ChooseAttributes(polygons, node, reading_.version, vertexIndex, mesh.vertexCount());
@@ -203,7 +204,7 @@ void SolidBuilder::BuildIndexedFaceSet(const GeometryNode& node, Solid& solid) {
 void SolidBuilder::BuildIndexedLineSet(const GeometryNode& node, Solid& solid) {
     tag_DXF_DATA& lines = solid.AddRecord(RecordKind::Outline);
     const LargeVector<int> vertexIndex =
-        TakeUsedPoints(node.fields.Integers("coordIndex"), node.lists.points.values(), lines);
+        TakeUsedPoints(node.fields.Integers("coordIndex"), node.lists.coordPoints.values(), lines);
     for (std::size_t i = 1; i < vertexIndex.size(); ++i) {
         if (vertexIndex[i - 1] >= 0 && vertexIndex[i] >= 0) lines.AddEdge(vertexIndex[i - 1], vertexIndex[i]);
     }
@@ -213,14 +214,14 @@ void SolidBuilder::BuildIndexedLineSet(const GeometryNode& node, Solid& solid) {
 
 void SolidBuilder::BuildPointSet(const GeometryNode& node, Solid& solid) {
     tag_DXF_DATA& cloud = solid.AddRecord(RecordKind::Cloud);
-    const auto points = node.lists.points.values();
+    const auto points = node.lists.coordPoints.values();
     const int available = static_cast<int>(points.size() / 3);
-    const int start = std::clamp(node.fields.Integer("startIndex", 0), 0, available);
+    const int pointStart = std::clamp(node.fields.Integer("startIndex", 0), 0, available);
     const int wanted = node.fields.Integer("numPoints", -1);
-    const int count = wanted < 0 ? available - start : std::min(wanted, available - start);
-    for (int i = 0; i < count; ++i) cloud.AddVertex(*TripleAt(points, start + i));
+    const int count = wanted < 0 ? available - pointStart : std::min(wanted, available - pointStart);
+    for (int i = 0; i < count; ++i) cloud.AddVertex(*TripleAt(points, pointStart + i));
 
-    const auto colors = node.lists.colors.values();
+    const auto colors = node.lists.colorValues.values();
     if (reading_.version == Version::One || colors.empty()) return;
     for (int i = 0; i < count; ++i) cloud.cloudColors.Append({.color = ClampColor(ColorAt(colors, i).value_or(Rgb{}))});
     FindCloudDxfPens(reading_.state, cloud);

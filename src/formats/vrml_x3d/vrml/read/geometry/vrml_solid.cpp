@@ -9,11 +9,10 @@ constexpr int kRedShift = 16;
 constexpr int kGreenShift = 8;
 
 std::uint64_t CostOf(const Solid& solid) {
-    constexpr int kVerticesPerUnit = 4;
+    constexpr int kEdgesPerUnit = 4;
     std::uint64_t cost = ExpansionBudget::kLayerCost * std::max(solid.records.size(), solid.faceColors.size());
     for (const auto& record : solid.records) {
-        cost += std::max(
-            {record->faceCount(), record->vertexCount() / kVerticesPerUnit, record->edgeCount() / kVerticesPerUnit});
+        cost += std::max({record->faceCount(), record->vertexCount(), record->edgeCount() / kEdgesPerUnit});
     }
     return cost;
 }

@@ -42,10 +42,10 @@ tag_VRML_FONT_STYLE FontStyleOf(const NodeFields& fields);
 
 /// What other nodes contribute to a geometry node.
 struct GeometryLists {
-    SharedNumbers points;
-    SharedNumbers colors;
-    SharedNumbers normals;
-    SharedNumbers texCoords;
+    SharedNumbers coordPoints;
+    SharedNumbers colorValues;
+    SharedNumbers normalVectors;
+    SharedNumbers texCoordPoints;
     tag_VRML_FONT_STYLE fontStyle;
     bool clockwise = false;
 };
@@ -94,6 +94,9 @@ private:
     void MakePrimitive(const GeometryNode& node, Solid& solid);
     Parts PartsOf(const GeometryNode& node) const;
     const Geometry& Prototype(NodeKind kind, Parts parts);
+    Geometry BuildSpherePrototype();
+    /// Of a cone or cylinder.
+    Geometry BuildRoundPrototype(NodeKind kind, Parts parts);
 
     void BuildIndexedFaceSet(const GeometryNode& node, Solid& solid);
     void BuildIndexedLineSet(const GeometryNode& node, Solid& solid);
