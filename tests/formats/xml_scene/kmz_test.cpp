@@ -149,6 +149,11 @@ TEST_F(KmzTest, TheModelFolderNeverLeadsOutOfAnArchive) {
     }
 }
 
+TEST_F(KmzTest, TheAttributesThatAMacAddsAreNeitherModelNorImage) {
+    ASSERT_TRUE(Read(Zip({{"m.dae", kTriangle}, {"__MACOSX/._m.dae", "Mac OS X"}, {"__MACOSX/._m.jpg", "Mac OS X"}})));
+    EXPECT_TRUE(g_TsrnBase->model().embeddedImages.empty());
+}
+
 TEST_F(KmzTest, ADamagedImageIsLeftOutAndADamagedModelFailsTheRead) {
     ScriptedUser user;
     const std::string archive = Zip({{"wall.jpg", "picture"}, {"m.dae", kTriangle}});

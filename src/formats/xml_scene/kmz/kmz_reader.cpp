@@ -22,6 +22,9 @@ bool HasExtension(std::string_view name, std::string_view extension) {
     return name.size() > extension.size() && EndsWithNoCase(name, extension);
 }
 
+/// Where a Mac's archiver keeps each file's attributes, under a name with that file's extension.
+constexpr std::string_view kMacAttributesFolder = "__MACOSX/";
+
 /// Every other member, apart from text files, becomes an embedded file of the model.
 Documents ExtractMembers(TTsrnBase& state, ByteSpan archive) {
     Documents documents;
@@ -33,6 +36,7 @@ Documents ExtractMembers(TTsrnBase& state, ByteSpan archive) {
         return data;
     };
     for (std::optional<std::string> name; !state.Failed() && (name = zip.NextMember());) {
+        if (name->starts_with(kMacAttributesFolder)) continue;
         if (HasExtension(*name, ".dae")) {
             documents.collada = extract("DAE");
         } else if (EqualsNoCase(*name, kKmlMemberName)) {
