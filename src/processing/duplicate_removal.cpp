@@ -44,6 +44,18 @@ std::optional<std::array<int, 4>> QuadCorners(const tag_CONNECT& first, const ta
     return std::array{all[0], all[1], all[2], all[3]};
 }
 
+/// Collapses those of the edges that no face has any more, so that they go with the bad ones.
+void CollapseUnlessInFace(Geometry& mesh, std::span<const int> edges) {
+    std::vector<bool> inFace(mesh.edgeCount());
+    for (const tag_CONNECT& face : mesh.faces) {
+        if (!AreDistinct(face.e)) continue;
+        for (const int edge : face.e) inFace[edge] = true;
+    }
+    for (const int edge : edges) {
+        if (!inFace[edge]) mesh.edges[edge].vertex1 = mesh.edges[edge].vertex0;
+    }
+}
+
 }  // namespace
 
 void RemoveRepeats(Geometry& mesh) {
@@ -68,18 +80,22 @@ void RemoveRepeats(Geometry& mesh) {
 
 void RemoveDuplicateQuads(Geometry& mesh) {
     std::optional<VertexSetIndex<4>> known;
-    bool repeats = false;
+    std::vector<int> droppedEdges;
     for (tag_CONNECT& face : mesh.faces) {
         tag_CONNECT* partner = LeadsQuad(face) ? mesh.Partner(face) : nullptr;
         const auto corners = partner ? QuadCorners(face, *partner) : std::nullopt;
         if (!corners) continue;
         if (!known) known.emplace(mesh.vertexCount(), mesh.faceCount() / 2);
         if (known->Insert(*corners).isNew) continue;
-        ClearFace(mesh, face);
-        ClearFace(mesh, *partner);
-        repeats = true;
+        for (tag_CONNECT* half : {&face, partner}) {
+            droppedEdges.insert(droppedEdges.end(), half->e.begin(), half->e.end());
+            ClearFace(mesh, *half);
+        }
     }
-    if (repeats) RemoveBadEdgesAndFaces(mesh);
+    if (droppedEdges.empty()) return;
+    // A twin's diagonal would stay as an edge of no face, and a solid with one does not count as closed.
+    CollapseUnlessInFace(mesh, droppedEdges);
+    RemoveBadEdgesAndFaces(mesh);
 }
 
 }  // namespace tsrn

@@ -94,6 +94,7 @@ TEST_F(Cleanup, DropsARepeatedQuadWhicheverWayItIsCut) {
     state.RemoveDuplicates(quads);
     EXPECT_THAT(CornersOf(quads), ElementsAre(Triple{0, 1, 2}, Triple{0, 2, 3}));
     EXPECT_EQ(quads.quadCount, 1);
+    EXPECT_EQ(quads.edgeCount(), 5) << "the twin's diagonal goes with it";
 }
 
 TEST_F(Cleanup, HalfAQuadBecomesATriangleAndOtherLinksFollow) {
