@@ -26,6 +26,8 @@ void ClearModel(TTsrnBase& state) {
 
 bool PrepareApiRead(TTsrnBase& state, int format, double scale) {
     if (HoldsGeometry(state)) ClearModel(state);
+    // A model that was emptied layer by layer is not cleared, and would still count as one that files are added to.
+    state.model().fileNumber = 1;
     state.ResetErrors();
     state.options.inert.clearedByRead = 0;
     state.readScale = scale;

@@ -204,6 +204,22 @@ TEST_F(ReadRoad, EndsAMultiReadAtEscapeAndKeepsTheWholeFilesBeforeIt) {
     EXPECT_THAT(outcomes, ElementsAre(0, 1, 2, 3));
 }
 
+TEST_F(ReadRoad, ReadsAnyFormatAfterAJoinedModelWasDeletedLayerByLayer) {
+    ASSERT_EQ(MultiRead({TriangleObj("A"), TriangleObj("B")}), 1);
+    for (const std::string& name : Snapshot().names()) Tsrn_DeleteLayer(name.c_str());
+    constexpr std::string_view kGrid = "ncols 2\nnrows 2\nxllcorner 0\nyllcorner 0\ncellsize 1\nNODATA_value -9999\n1 2\n3 4\n";
+    EXPECT_EQ(Read("grid.asc", kGrid, TSRN_READ_ARCINFO_GRID), 1);
+}
+
+TEST_F(ReadRoad, KeepsASolidClosedWhoseQuadIsGivenForBothSides) {
+    ASSERT_EQ(Read("pyramid.obj",
+                   "v 0 0 0\nv 1 0 0\nv 1 1 0\nv 0 1 0\nv 0 0 1\n"
+                   "f 1 2 5\nf 2 3 5\nf 3 4 5\nf 4 1 5\nf 4 3 2 1\nf 1 2 3 4\n"),
+              1);
+    EXPECT_EQ(Snapshot().triangles.size(), 6U);
+    EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), 1);
+}
+
 TEST_F(ReadRoad, TakesOutlinesAndCleansNames) {
     char name[80] = "my.layer name";
     ASSERT_EQ(Tsrn_CheckName(name), 1);
