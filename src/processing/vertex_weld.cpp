@@ -39,6 +39,13 @@ double CompareVerticesWithTolerance(const Vec3& a, const Vec3& b, const Vec3& to
     return std::abs(a.z - b.z) > tolerance.z ? a.z - b.z : 0;
 }
 
+/// Nearness is no strict order, which `std::sort` would need.
+void SortVerticesWithTolerance(LargeVector<Point>& points, const Vec3& tolerance) {
+    MergeSort(points, [tolerance](const Point& a, const Point& b) {
+        return CompareVerticesWithTolerance(a.position, b.position, tolerance) < 0;
+    });
+}
+
 /// Joins those of the representatives so far that are near each other, and returns how many are left.
 int JoinNearVertices(tag_FVECTORS& vertices, int representatives, const Vec3& tolerance) {
     LargeVector<Point> points;
@@ -47,14 +54,11 @@ int JoinNearVertices(tag_FVECTORS& vertices, int representatives, const Vec3& to
         const tag_FVECTOR& vertex = vertices[index];
         if (vertex.work == index && IsFinite(vertex.position)) points.push_back({vertex.position, index});
     }
-    const auto compare = [tolerance](const Point& a, const Point& b) {
-        return CompareVerticesWithTolerance(a.position, b.position, tolerance);
-    };
-    MergeSort(points, [compare](const Point& a, const Point& b) { return compare(a, b) < 0; });
+    SortVerticesWithTolerance(points, tolerance);
 
     const Point* current = points.data();
     for (const Point& point : points) {
-        if (compare(*current, point) != 0) current = &point;
+        if (CompareVerticesWithTolerance(current->position, point.position, tolerance) != 0) current = &point;
         if (current == &point) continue;
         vertices[point.vertex].work = current->vertex;
         --representatives;

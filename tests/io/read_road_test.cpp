@@ -207,7 +207,8 @@ TEST_F(ReadRoad, EndsAMultiReadAtEscapeAndKeepsTheWholeFilesBeforeIt) {
 TEST_F(ReadRoad, ReadsAnyFormatAfterAJoinedModelWasDeletedLayerByLayer) {
     ASSERT_EQ(MultiRead({TriangleObj("A"), TriangleObj("B")}), 1);
     for (const std::string& name : Snapshot().names()) Tsrn_DeleteLayer(name.c_str());
-    constexpr std::string_view kGrid = "ncols 2\nnrows 2\nxllcorner 0\nyllcorner 0\ncellsize 1\nNODATA_value -9999\n1 2\n3 4\n";
+    constexpr std::string_view kGrid =
+        "ncols 2\nnrows 2\nxllcorner 0\nyllcorner 0\ncellsize 1\nNODATA_value -9999\n1 2\n3 4\n";
     EXPECT_EQ(Read("grid.asc", kGrid, TSRN_READ_ARCINFO_GRID), 1);
 }
 

@@ -158,13 +158,13 @@ public:
     bool DivideFrom(tag_DXF_DATA* record) {
         for (; record; record = record->next()) {
             if (const auto waiting = waiting_.extract(record)) AddRecords(*record, waiting.mapped());
-            while (divided_ && IsTooLarge(*record, check_)) Divide(*record);
+            while (divided_ && IsTooLarge(*record, check_)) DivideRecord(*record);
         }
         return divided_;
     }
 
 private:
-    void Divide(tag_DXF_DATA& record) {
+    void DivideRecord(tag_DXF_DATA& record) {
         if (record.quadCount > 0) state_.QuadsToTriangles();
         std::optional<MeshPart> whole = MeshHalver(record, check_.limit).Divide();
         divided_ = whole.has_value();

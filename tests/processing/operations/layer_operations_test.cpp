@@ -101,6 +101,22 @@ TEST_F(LayerOperationsTest, SelectedLayersMergeThenAll) {
     EXPECT_TRUE(SameGeometry(Snapshot(), before));
 }
 
+TEST_F(LayerOperationsTest, MergeGivesFlatNormalsToMeshesThatHadNone) {
+    AddMesh("A", BoxMesh({0, 0, 0}, {1, 1, 1}));
+    AddMesh("B", WithNormals(BoxMesh({2, 0, 0}, {3, 1, 1})));
+    AddMesh("C", BoxMesh({4, 0, 0}, {5, 1, 1}));
+    Tsrn_TransferDone();
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    Tsrn_MergeObjects(TSRN_MERGE_ALL);
+
+    const ModelSnapshot model = Snapshot();
+    ASSERT_EQ(model.triangles.size(), 36U);
+    for (const Triangle& triangle : model.triangles) {
+        for (const Corner& corner : triangle) ASSERT_GT(corner.normal[2] * (corner.position[2] - 0.5), -kTolerance);
+        EXPECT_NEAR(std::hypot(triangle[0].normal[0], triangle[0].normal[1], triangle[0].normal[2]), 1, 1e-5);
+    }
+}
+
 TEST_F(LayerOperationsTest, MaterialCommandsReachEveryLayer) {
     BuildTexturedPair("");
     Tsrn_SetMaterial_F1("Box", TSRN_MATERIAL_TRANSPARENCY, 0.25);

@@ -97,6 +97,21 @@ TEST_F(TransformsTest, ModelTakesOverTheTurnOfTheCamera) {
     EXPECT_EQ(g_TsrnBase->model().mainCamera.angles, Vec3{});
 }
 
+TEST_F(TransformsTest, CamerasAndLightsTurnWithTheModel) {
+    BuildBox();
+    tag_OBJECT_DATA& model = g_TsrnBase->model();
+    tag_SCENE_CAMERA& camera = model.sceneCameras.emplace_back();
+    tag_SCENE_LIGHT& light = model.sceneLights.emplace_back();
+    camera.position = light.position = {1, 2, 3};
+    camera.viewDirection = light.direction = {1, 0, 0};
+
+    Tsrn_RotateObjectZ_90Plus();
+
+    for (const Vec3& position : {camera.position, light.position}) EXPECT_EQ(position, (Vec3{4, 3, 3}));
+    for (const Vec3f& direction : {camera.viewDirection, camera.axes[0], light.direction})
+        EXPECT_EQ(ToVec3(direction), (Vec3{0, 1, 0}));
+}
+
 TEST_F(TransformsTest, UnfinishedModelIsNeitherMeasuredNorMoved) {
     AddMesh("Box", BoxMesh({1, 2, 3}, {3, 6, 11}));
     Tsrn_SetObjectCenter(kPoint);
