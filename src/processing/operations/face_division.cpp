@@ -87,7 +87,9 @@ void DivideFaceLayerPointers(TTsrnBase& state, tag_DXF_DATA& mesh) {
 
     for (tag_LAYER_DATA& layer : state.model().layers) {
         const auto first = std::find_if(layer.records().begin(), layer.records().end(), std::mem_fn(&Geometry::IsMesh));
-        if (first != layer.records().end() && first->faces[0].hasUV) layer.hasUV = true;
+        if (first == layer.records().end()) continue;
+        layer.hasUV |= first->faces[0].hasUV;
+        layer.hasVertexColors |= first->faces[0].hasColors;
     }
     ShowDividedModel(state);
 }

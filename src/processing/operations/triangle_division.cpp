@@ -133,6 +133,7 @@ void DivideTriangles(TTsrnBase& state, tag_LAYER_DATA& layer, TriangleDivision d
         OrderFaceEdges(record);
         record.geometry() = MeshDivider(record, division, layer.hasUV).Divide();
         record.normalsMode = 0;
+        layer.hasVertexColors = false;
         record.linked.reset();
         // Only the division about the centroid keeps the old edges, and with them any repeats.
         state.CleanGeometryRecord(record, {.soundUnlessWelded = division != TriangleDivision::Centroid});

@@ -117,6 +117,35 @@ TEST_F(LayerOperationsTest, MergeGivesFlatNormalsToMeshesThatHadNone) {
     }
 }
 
+TEST_F(LayerOperationsTest, CornerColorsSurviveAMergeAndAMoveToAnotherLayer) {
+    AddMesh("A", BoxMesh({0, 0, 0}, {1, 1, 1}));
+    SetDiffuse("A", {0.25, 0.5, 0.75});
+    Mesh painted = BoxMesh({2, 0, 0}, {3, 1, 1});
+    painted.colors.assign(3 * painted.faces.size(), {1, 0, 0, 1});
+    AddMesh("B", painted);
+    Tsrn_TransferDone();
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    Tsrn_MergeObjects(TSRN_MERGE_ALL);
+
+    ASSERT_EQ(Tsrn_TransferFrom_Start(TSRN_TRANSFER_UVS), TSRN_TRANSFER_UVS);
+    EXPECT_EQ(Tsrn_VertColorPresent("A"), 1);
+    std::array<ColorAlpha, 2> colors{};
+    ASSERT_EQ(Tsrn_GetVertColor_Array("A", 2, colors[0].data()), 1);
+    EXPECT_THAT(colors, testing::UnorderedElementsAre(ColorAlpha{1, 0, 0, 1}, ColorAlpha{0.25, 0.5, 0.75, 1}));
+
+    Tsrn_SetFaceLayerPointer(0, "A", Tsrn_CreateLayer("Moved"));
+    Tsrn_DivideFaceLayerPointers("A");
+    EXPECT_EQ(Tsrn_VertColorPresent("Moved"), 1);
+}
+
+TEST_F(LayerOperationsTest, DividedTrianglesNoLongerClaimCornerColors) {
+    AddMesh("A", WithColors(BoxMesh()));
+    Tsrn_TransferDone();
+    Tsrn_DivideTriangles("A", TSRN_DIVIDE_IN_4);
+    EXPECT_EQ(Tsrn_VertColorPresent("A"), 0);
+    EXPECT_EQ(Tsrn_TransferFrom_Start(TSRN_TRANSFER_UVS), TSRN_TRANSFER_UVS);
+}
+
 TEST_F(LayerOperationsTest, MaterialCommandsReachEveryLayer) {
     BuildTexturedPair("");
     Tsrn_SetMaterial_F1("Box", TSRN_MATERIAL_TRANSPARENCY, 0.25);
