@@ -73,7 +73,7 @@ std::unique_ptr<Drag> EditMouseDown(TTsrnBase& state, PixelPoint pixel) {
         AddOutlineVertex(editor, pixel);
     } else if (editor.session.dragBox && editor.tools.pickAction != PickAction::NewEdge) {
         return std::make_unique<BoxDrag>(state, pixel);
-    } else if (edgeStart && edgeStart->kind == EditSelection::Kind::Vertex) {
+    } else if (edgeStart && edgeStart->selectKind == EditSelection::Kind::Vertex) {
         PickEdgeSecondVertex(editor, {pixel});
     } else {
         PickAtMouse(editor, {pixel});

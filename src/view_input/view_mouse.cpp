@@ -23,14 +23,23 @@ bool PickMeasureItem(TTsrnBase& state, Items& items, PickKind kind, PixelPoint p
     return true;
 }
 
-void PickMeasure(TTsrnBase& state, const MouseEvent& event) {
+/// With `throughModel` a line is found even where the model hides it.
+bool PickMeasureLine(TTsrnBase& state, PixelPoint pixel, bool throughModel) {
     constexpr int kFirstLineEvent = 1000;
+    const PickKind kind = throughModel ? PickKind::MeasureLineEnd : PickKind::MeasureLine;
+    return PickMeasureItem(state, state.model().measureLines, kind, pixel, kFirstLineEvent);
+}
+
+void PickMeasureBillboard(TTsrnBase& state, PixelPoint pixel) {
     constexpr int kFirstBillboardEvent = 2000;
-    tag_OBJECT_DATA& model = state.model();
-    if (event.button == MouseButton::Middle || model.hasLandscape) return;
-    const PickKind linePick = event.button == MouseButton::Right ? PickKind::MeasureLineEnd : PickKind::MeasureLine;
-    if (PickMeasureItem(state, model.measureLines, linePick, event.position, kFirstLineEvent)) return;
-    PickMeasureItem(state, model.billboards, PickKind::Billboard, event.position, kFirstBillboardEvent);
+    PickMeasureItem(state, state.model().billboards, PickKind::Billboard, pixel, kFirstBillboardEvent);
+}
+
+void PickMeasure(TTsrnBase& state, const MouseEvent& event) {
+    if (event.button == MouseButton::Middle || state.model().hasLandscape) return;
+    if (!PickMeasureLine(state, event.position, event.button == MouseButton::Right)) {
+        PickMeasureBillboard(state, event.position);
+    }
 }
 
 /// The last visible layer is never hidden.
@@ -180,8 +189,8 @@ void ViewMouse::ReleaseForMeshLocation(PixelPoint pixel) {
     const MouseOptions& options = state_.options.mouse;
     const bool firstClick = options.clickClickLocation && options.mode == MouseOptions::Mode::MeshLocation &&
                             !state_.model().meshLocation.start.IsSet();
-    if (state_.IsViewUsable())
-        MeshLocationMouse(state_, firstClick ? LocationEvent::Press : LocationEvent::Release, pixel);
+    if (!state_.IsViewUsable()) return;
+    MeshLocationMouse(state_, firstClick ? LocationEvent::Press : LocationEvent::Release, pixel);
 }
 
 }  // namespace tsrn

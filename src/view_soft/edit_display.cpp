@@ -18,9 +18,9 @@ EditDisplay DescribeEditDisplay(TTsrnBase& state) {
     if (const EditSelection* pick = editor.pick()) {
         display.editRecord = &pick->record;
         display.pickedVertex = pick->pickedPosition();
-        display.pickedEdge = pick->record.edges.Get(pick->edge);
+        display.pickedEdge = pick->record.edges.Get(pick->selectedEdge);
         pick->ForEachMarked([&](const Vec3& position, int) { display.selectedVertices.push_back(position); });
-        if (const tag_FVECTOR* second = pick->record.vertices.Get(pick->second)) {
+        if (const tag_FVECTOR* second = pick->record.vertices.Get(pick->secondIndex)) {
             display.selectedVertices.push_back(second->position);
         }
     }

@@ -51,15 +51,11 @@ void Tsrn_MeasureList_Clear() {
 
 int Tsrn_MeasureList_Add_Current(const char* name, float lineWidth, const float* color) {
     return Call(-1, [&](TTsrnBase& state) {
-        const tag_MESH_LOCATION& location = state.model().meshLocation;
-        if (!color || state.options.mouse.mode == MouseOptions::Mode::Normal || !location.start.IsOnMesh() ||
-            !location.end.IsOnMesh()) {
-            return -1;
-        }
-        tag_MEASURE_LINE& line = state.model().measureLines.emplace_back(MeasureLineOf(location));
-        line.name = LoadAnnotationName(name);
-        line.width = lineWidth;
-        line.color = LoadColor(color);
+        tag_MEASURE_LINE* line = color ? AddCurrentMeasureLine(state) : nullptr;
+        if (!line) return -1;
+        line->name = LoadAnnotationName(name);
+        line->width = lineWidth;
+        line->color = LoadColor(color);
         return kLines.Count() - 1;
     });
 }

@@ -26,6 +26,11 @@ void AddBevelLayer(EditSession& session, std::string_view name, std::span<const 
     BuildChain(profile, ChainEnds::Open);
 }
 
+void FreeBevelLayers(EditSession& session) {
+    session.bevelRecords.Clear();
+    session.bevelLayers.Clear();
+}
+
 tag_VIEW_CAMERA CameraFraming(const Editor& editor) {
     constexpr double kNoSize = 1e-12;
     constexpr double kSizeOfNothing = 100;
@@ -71,12 +76,17 @@ tag_LAYER_DATA* FirstOutlineLayer(const Editor& editor) {
     return nullptr;
 }
 
-void SetUpEditView(Editor& editor, ViewSetUp setUp) {
+void SetUpEditTool(Editor& editor, ViewSetUp setUp) {
     editor.model.refreshFlag = Refresh::Everything;
     editor.model.viewSetUp = setUp;
     editor.state.ClearSoftViewState(false);
     editor.state.ResetSoftView();
     editor.state.SetUpSoftView();
+}
+
+/// Whether the edited set was that of a layer which has since been deleted.
+bool IsBevelSetGone(const Editor& editor) {
+    return editor.session.bevelSetLayerId != 0 && &editor.bevelSet() == &editor.model.defaultBevelSet;
 }
 
 /// Starts the bevel tool or the outline tool.
@@ -90,26 +100,24 @@ void MakeBevelLayers(Editor& editor, EditTool tool) {
     editor.model.displayDataList = tool == EditTool::Bevel ? &session.bevelRecords : &editor.model.outlineDataList;
     EnterPlaneView(editor);
     editor.SetEditLayer(tool == EditTool::Bevel ? session.bevelLayers.first() : FirstOutlineLayer(editor));
-    SetUpEditView(editor, ViewSetUp::KeepCamera);
+    SetUpEditTool(editor, ViewSetUp::KeepCamera);
 }
 
 /// Ends either tool; the profiles go back into their set, unless that has gone with its layer.
 void ApplyBevelLayers(Editor& editor) {
     EditSession& session = editor.session;
-    const bool setIsGone = session.bevelSetLayerId != 0 && &editor.bevelSet() == &editor.model.defaultBevelSet;
-    if (editor.IsEditingBevels() && !setIsGone) {
+    if (editor.IsEditingBevels() && !IsBevelSetGone(editor)) {
         editor.bevelSet().upper = StepsOfProfile(BevelProfile(editor, BevelHalf::Upper));
         editor.bevelSet().lower = StepsOfProfile(BevelProfile(editor, BevelHalf::Lower));
     }
     editor.SetEditLayer(nullptr);
     LeavePlaneView(editor);
     editor.model.displayDataList = &editor.model.dxfDataList;
-    session.bevelRecords.Clear();
-    session.bevelLayers.Clear();
+    FreeBevelLayers(session);
     session.ghostPick = false;
     editor.tools.editTool = EditTool::None;
     editor.SetPickAction(PickAction::None);
-    if (&editor.bevelSet() == &editor.model.defaultBevelSet) session.bevelSetLayerId = 0;
+    if (IsBevelSetGone(editor)) session.bevelSetLayerId = 0;
 }
 
 void ShowProfile(Editor& editor, const tag_DXF_DATA& profile) {
@@ -120,7 +128,7 @@ void ShowProfile(Editor& editor, const tag_DXF_DATA& profile) {
 }  // namespace
 
 void StartExtrudeEdit(Editor& editor) {
-    if (&editor.bevelSet() == &editor.model.defaultBevelSet) editor.session.bevelSetLayerId = 0;
+    if (IsBevelSetGone(editor)) editor.session.bevelSetLayerId = 0;
     MakeBevelLayers(editor, EditTool::Bevel);
 }
 
@@ -136,7 +144,7 @@ void ExtrudeNow(Editor& editor) {
     if (!editor.model.outlineDataList.empty()) editor.state.engine<TExtrude>().ExtrudeOutlines();
     editor.state.UpdateLayerBounds(editor.model.dxfDataList);
     editor.state.TrianglesToQuads();
-    SetUpEditView(editor, editor.model.currentCamera().IsRoaming() ? ViewSetUp::KeepCamera : ViewSetUp::RefitDistance);
+    SetUpEditTool(editor, editor.model.currentCamera().IsRoaming() ? ViewSetUp::KeepCamera : ViewSetUp::RefitDistance);
 }
 
 void PickGhostOutline(Editor& editor) {

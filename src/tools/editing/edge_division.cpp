@@ -94,19 +94,24 @@ private:
     std::map<int, int> edgesFromMiddle_;
 };
 
+void DivideOutlineEdge(tag_DXF_DATA& outline, int edge) {
+    const ChainEnds ends = IsClosedChain(outline) ? ChainEnds::Closed : ChainEnds::Open;
+    InsertMiddleVertex(outline, outline.edges[edge], edge + 1);
+    BuildChain(outline, ends);
+}
+
+void DivideMeshEdge(tag_DXF_DATA& mesh, int edge) {
+    InsertMiddleVertex(mesh, mesh.edges[edge], mesh.vertexCount());
+    MeshEdgeDivision(mesh, edge).DivideFaces();
+    CountTrianglesAndQuads(mesh);
+}
+
 }  // namespace
 
 void DivideEdge(tag_DXF_DATA& record, int edge) {
-    const tag_EDGE ends = record.edges[edge];
+    const tag_EDGE& ends = record.edges[edge];
     if (!record.vertices.Contains(ends.vertex0) || !record.vertices.Contains(ends.vertex1)) return;
-    if (record.faces.empty() && IsChain(record)) {
-        const ChainEnds chainEnds = IsClosedChain(record) ? ChainEnds::Closed : ChainEnds::Open;
-        InsertMiddleVertex(record, ends, edge + 1);
-        return BuildChain(record, chainEnds);
-    }
-    InsertMiddleVertex(record, ends, record.vertexCount());
-    MeshEdgeDivision(record, edge).DivideFaces();
-    CountTrianglesAndQuads(record);
+    record.faces.empty() && IsChain(record) ? DivideOutlineEdge(record, edge) : DivideMeshEdge(record, edge);
 }
 
 }  // namespace tsrn

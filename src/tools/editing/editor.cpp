@@ -15,14 +15,15 @@ EditSession& SessionOf(ToolState& tools) {
 bool StillFits(const EditSelection& selection, const ToolState& tools) {
     const tag_DXF_DATA& record = selection.record;
     return record.layer() && record.layer() == tools.editLayer &&
-           record.vertexCount() >= std::ssize(selection.marked) && record.edgeCount() > selection.edge;
+           record.vertexCount() >= std::ssize(selection.marked) && record.edgeCount() > selection.selectedEdge;
 }
 
 }  // namespace
 
 bool EditSelection::IsHighlighted(int edgeIndex) const {
     const tag_EDGE& candidate = record.edges[edgeIndex];
-    return kind == Kind::Vertex ? IsMarked(candidate.vertex0) || IsMarked(candidate.vertex1) : edgeIndex == edge;
+    if (selectKind != Kind::Vertex) return edgeIndex == selectedEdge;
+    return IsMarked(candidate.vertex0) || IsMarked(candidate.vertex1);
 }
 
 Editor::Editor(TTsrnBase& owner) : state(owner), model(owner.model()), tools(model.tools), session(SessionOf(tools)) {
@@ -35,7 +36,7 @@ Editor::Editor(TTsrnBase& owner) : state(owner), model(owner.model()), tools(mod
 
 EditSelection* Editor::pick() const {
     EditSelection* current = selection();
-    return current && current->kind != EditSelection::Kind::None ? current : nullptr;
+    return current && current->selectKind != EditSelection::Kind::None ? current : nullptr;
 }
 
 tag_BEVEL_SET& Editor::bevelSet() const {
@@ -61,8 +62,8 @@ void Editor::SetEditedRecord(tag_DXF_DATA* record) {
 
 void Editor::SelectRecordVertices(tag_DXF_DATA& record, int vertex) {
     SetEditedRecord(&record);
-    record.selection->kind = EditSelection::Kind::Vertex;
-    record.selection->picked = vertex;
+    record.selection->selectKind = EditSelection::Kind::Vertex;
+    record.selection->pickedIndex = vertex;
     record.selection->marked[vertex] = true;
     hooks::OnVertexPicked();
 }

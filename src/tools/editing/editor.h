@@ -17,14 +17,14 @@ struct EditSelection {
     enum class Kind { None, Vertex, Edge };
 
     tag_DXF_DATA& record;
-    Kind kind = Kind::None;
-    int picked = -1;           ///< The vertex that moves, turns and snaps go by.
-    int second = -1;           ///< Of an edge: its other vertex,
-    int edge = -1;             ///< and the edge itself.
+    Kind selectKind = Kind::None;
+    int pickedIndex = -1;      ///< The vertex that moves, turns and snaps go by.
+    int secondIndex = -1;      ///< Of an edge: its other vertex,
+    int selectedEdge = -1;     ///< and the edge itself.
     std::vector<bool> marked;  ///< For each vertex, whether it is selected. The picked one always is.
     std::vector<Vec3> saved;   ///< The positions when the open rotation, scaling or snap began.
 
-    Vec3& pickedPosition() const { return record.vertices[picked].position; }
+    Vec3& pickedPosition() const { return record.vertices[pickedIndex].position; }
     bool IsMarked(int vertex) const { return static_cast<std::size_t>(vertex) < marked.size() && marked[vertex]; }
     /// The picked edge; or, when vertices are picked, each edge that touches one.
     bool IsHighlighted(int edgeIndex) const;

@@ -13,6 +13,21 @@
 namespace tsrn {
 namespace {
 
+void BackupEditVertices(EditSelection& selection) {
+    selection.saved = PositionsOf(selection.record);
+}
+
+void RestoreEditVertices(const EditSelection& selection) {
+    for (int i = 0; i < std::ssize(selection.saved); ++i) selection.record.vertices[i].position = selection.saved[i];
+}
+
+void ApplySnap(const EditSelection& selection, const Vec3& target, bool rigidly) {
+    const Vec3 way = target - selection.pickedPosition();
+    selection.ForEachMarked([&](Vec3& position, int vertex) {
+        position = rigidly && vertex != selection.pickedIndex ? position + way : target;
+    });
+}
+
 /// Sets each selected vertex to what `transform` makes of its noted position.
 template <class Transform>
 void TransformFromSaved(Editor& editor, Transform transform) {
@@ -34,7 +49,7 @@ void BeginGroupEdit(Editor& editor, GroupEdit edit) {
     const int fewestVertices = edit == GroupEdit::Scale ? 3 : 2;
     EditSelection* pick = editor.pick(PickAction::PickVertex);
     if (!pick || !editor.IsNothingOpen() || pick->record.vertexCount() < fewestVertices) return;
-    pick->saved = PositionsOf(pick->record);
+    BackupEditVertices(*pick);
     editor.session.rotateAngles = {};
     editor.session.scaleFactors = {1, 1, 1};
     if (edit == GroupEdit::Snap) editor.session.dragBox = false;
@@ -52,7 +67,7 @@ void ApplyEditRotate(Editor& editor, const Vec3& angles, bool relative) {
     for (int axis = 0; axis < 3; ++axis) total[axis] = NormalizeAngle180(total[axis]);
     if (editor.tools.IsEditingInPlane()) total.x = total.y = 0;
 
-    const Matrix4 turn = RotationAbout(editor.pick()->saved[editor.pick()->picked], total);
+    const Matrix4 turn = RotationAbout(editor.pick()->saved[editor.pick()->pickedIndex], total);
     TransformFromSaved(editor, [&](const Vec3& position) { return TransformPointCleanly(turn, position); });
 }
 
@@ -65,7 +80,7 @@ void ApplyEditScale(Editor& editor, const Vec3& factors, bool relative) {
     }
     if (editor.tools.IsEditingInPlane()) total.z = 1;
 
-    const Vec3 centre = editor.pick()->saved[editor.pick()->picked];
+    const Vec3 centre = editor.pick()->saved[editor.pick()->pickedIndex];
     const Matrix4 scale = Mat4Scale(total);
     TransformFromSaved(editor, [&](const Vec3& position) { return scale * (position - centre) + centre; });
 }
@@ -75,10 +90,7 @@ void SnapPick(Editor& editor, PixelPoint pixel) {
     const EditSelection* pick = editor.pick();
     if (!target || !pick) return;
     editor.session.snapTarget = target;
-    const Vec3 way = *target - pick->pickedPosition();
-    pick->ForEachMarked([&](Vec3& position, int vertex) {
-        position = editor.state.options.snapRigidly && vertex != pick->picked ? position + way : *target;
-    });
+    ApplySnap(*pick, *target, editor.state.options.snapRigidly);
     editor.ShowChange();
 }
 
@@ -95,8 +107,7 @@ void KeepGroupEdit(Editor& editor) {
 }
 
 void CancelGroupEdit(Editor& editor) {
-    EditSelection& selection = *editor.pick();
-    for (int i = 0; i < std::ssize(selection.saved); ++i) selection.record.vertices[i].position = selection.saved[i];
+    RestoreEditVertices(*editor.pick());
     editor.CloseGroupEdit();
     editor.ShowChange();
 }

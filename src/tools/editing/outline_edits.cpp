@@ -37,7 +37,7 @@ bool HasRing(const Geometry& filled) {
 
 const EditSelection* PickedEdge(const Editor& editor) {
     const EditSelection* pick = editor.pick();
-    return pick && pick->kind == EditSelection::Kind::Edge ? pick : nullptr;
+    return pick && pick->selectKind == EditSelection::Kind::Edge ? pick : nullptr;
 }
 
 /// The point under a pixel, level with `reference`.
@@ -46,6 +46,15 @@ Vec3 PointInPlane(const Editor& editor, const Vec3& reference, PixelPoint pixel)
     const Vec3 onScreen{static_cast<double>(pixel.x) - from.sx, 0, static_cast<double>(from.sy) - pixel.y};
     const Vec3 way = TransformPointCleanly(InverseViewRotation(editor.model.currentCamera().angles), onScreen);
     return SnapToGrid(editor, reference + Vec3{way.x, way.y, 0} * editor.state.UnitsPerPixel());
+}
+
+/// Deletes the marked vertices from the last one back, until only `fewest` vertices are left.
+void DeleteOutlineVertex(Geometry& outline, std::vector<bool> marked, int fewest) {
+    const ChainEnds ends = IsClosedChain(outline) ? ChainEnds::Closed : ChainEnds::Open;
+    int spare = outline.vertexCount() - fewest;
+    for (int i = outline.vertexCount() - 1; i >= 0; --i) marked[i] = marked[i] && spare-- > 0;
+    outline.vertices.EraseIf([&, i = 0](const tag_FVECTOR&) mutable -> bool { return marked[i++]; });
+    BuildChain(outline, ends);
 }
 
 /// Ends the selection, whose indices no longer hold.
@@ -64,7 +73,7 @@ void AddOutlineVertex(Editor& editor, PixelPoint pixel) {
     tag_DXF_DATA& outline = pick->record;
     const Vec3 from = pick->pickedPosition();
     const Vec3 added = PointInPlane(editor, from, pixel);
-    const int place = pick->picked == 0 && outline.vertexCount() > 1 ? 0 : pick->picked + 1;
+    const int place = pick->pickedIndex == 0 && outline.vertexCount() > 1 ? 0 : pick->pickedIndex + 1;
 
     outline.vertices.Insert(place, {.position = added});
     // The rest of the outline keeps its shape, and goes on from the new vertex.
@@ -83,12 +92,7 @@ void EditDeleteVertex(Editor& editor) {
     const int fewest = editor.IsEditingBevels() ? kFewestProfileVertices : kFewestOutlineVertices;
     if (outline.vertexCount() <= fewest) return;
 
-    const ChainEnds ends = IsClosedChain(outline) ? ChainEnds::Closed : ChainEnds::Open;
-    std::vector<bool> doomed = pick->marked;
-    int spare = outline.vertexCount() - fewest;
-    for (int i = outline.vertexCount() - 1; i >= 0; --i) doomed[i] = doomed[i] && spare-- > 0;
-    outline.vertices.EraseIf([&, i = 0](const tag_FVECTOR&) mutable -> bool { return doomed[i++]; });
-    BuildChain(outline, ends);
+    DeleteOutlineVertex(outline, pick->marked, fewest);
     if (editor.IsEditingBevels()) AnchorProfile(outline);
     ShowNewStructure(editor, outline);
 }
@@ -96,7 +100,7 @@ void EditDeleteVertex(Editor& editor) {
 void EditDivideEdge(Editor& editor) {
     const EditSelection* pick = PickedEdge(editor);
     if (!pick) return;
-    DivideEdge(pick->record, pick->edge);
+    DivideEdge(pick->record, pick->selectedEdge);
     editor.SetPickAction(PickAction::PickEdge);
     ShowNewStructure(editor, pick->record);
 }
@@ -118,11 +122,11 @@ void ReduceOutlineVertices(Editor& editor) {
 
 void OpenOutline(Editor& editor) {
     const EditSelection* pick = PickedEdge(editor);
-    if (!pick || !HasRing(pick->record) || pick->edge >= pick->record.vertexCount()) return;
+    if (!pick || !HasRing(pick->record) || pick->selectedEdge >= pick->record.vertexCount()) return;
     tag_DXF_DATA& outline = pick->record;
     Geometry opened;
     for (int i = 1; i <= outline.vertexCount(); ++i) {
-        opened.vertices.Append(outline.vertices[(pick->edge + i) % outline.vertexCount()]);
+        opened.vertices.Append(outline.vertices[(pick->selectedEdge + i) % outline.vertexCount()]);
     }
     BuildChain(opened, ChainEnds::Open);
     outline.geometry() = std::move(opened);

@@ -38,7 +38,7 @@ void CommitVertexMove(Editor& editor) {
     MoveSelectedVertices(*pick, SnapToGrid(editor, pick->pickedPosition()) - pick->pickedPosition());
     if (editor.IsEditingBevels()) AnchorProfile(pick->record);
     if (editor.tools.pickAction != PickAction::DragVertex) {
-        if (pick->kind == EditSelection::Kind::Edge) editor.SelectRecordVertices(pick->record, pick->picked);
+        if (pick->selectKind == EditSelection::Kind::Edge) editor.SelectRecordVertices(pick->record, pick->pickedIndex);
         editor.SetPickAction(PickAction::PickVertex, editor.tools.pickMode);
     }
     editor.ShowChange();

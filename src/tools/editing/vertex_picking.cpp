@@ -95,11 +95,11 @@ bool PickMore(EditSelection& selection, PickMode mode, const HitTest& test, bool
     const std::vector<bool> joined = NeighboursOfSelection(selection);
     bool anyHit = false;
     for (int i = 0; i < selection.record.vertexCount() && !(anyHit && onlyFirst); ++i) {
-        if (i == selection.picked || !test.Depth(selection.record.vertices[i].position)) continue;
+        if (i == selection.pickedIndex || !test.Depth(selection.record.vertices[i].position)) continue;
         anyHit = true;
         selection.marked[i] =
             mode != PickMode::Erase && (selection.marked[i] || mode == PickMode::Anywhere || joined[i]);
-        if (mode == PickMode::SwitchFirst && selection.marked[i]) selection.picked = i;
+        if (mode == PickMode::SwitchFirst && selection.marked[i]) selection.pickedIndex = i;
     }
     return anyHit;
 }
@@ -140,14 +140,14 @@ void PickEdgeSecondVertex(Editor& editor, const PickArea& area) {
     EditSelection* pick = editor.pick(PickAction::PickEdge);
     if (!pick) return;
     const std::optional<int> second =
-        HitTest(editor.state, PixelsOf(area, kNarrowReach)).FirstIn(pick->record, pick->picked);
+        HitTest(editor.state, PixelsOf(area, kNarrowReach)).FirstIn(pick->record, pick->pickedIndex);
     if (!second) return;
     for (int i = 0; i < pick->record.edgeCount(); ++i) {
         const tag_EDGE& edge = pick->record.edges[i];
-        if (std::minmax(edge.vertex0, edge.vertex1) != std::minmax(pick->picked, *second)) continue;
-        pick->kind = EditSelection::Kind::Edge;
-        pick->second = *second;
-        pick->edge = i;
+        if (std::minmax(edge.vertex0, edge.vertex1) != std::minmax(pick->pickedIndex, *second)) continue;
+        pick->selectKind = EditSelection::Kind::Edge;
+        pick->secondIndex = *second;
+        pick->selectedEdge = i;
         hooks::OnSelectionChanged();
         return editor.ShowChange();
     }
@@ -162,7 +162,10 @@ std::optional<Vec3> PickSnapTarget(Editor& editor, PixelPoint pixel) {
         if (surface && record.layer() != surface->layer) continue;
         if (const std::optional<int> vertex = test.FirstIn(record)) return record.vertices[*vertex].position;
     }
-    return surface && editor.state.options.snapToSurface ? std::optional(surface->point) : std::nullopt;
+    if (!surface || !editor.state.options.snapToSurface) return std::nullopt;
+    // The depth buffer is too coarse to keep an outline flat.
+    const EditSelection* pick = editor.tools.IsEditingInPlane() ? editor.pick() : nullptr;
+    return Vec3{surface->point.x, surface->point.y, pick ? pick->pickedPosition().z : surface->point.z};
 }
 
 void SelectAllVertices(Editor& editor) {

@@ -33,6 +33,23 @@ std::optional<std::array<double, 2>> PlaceOnScreen(const TTsrnBase& state, const
     return {{projected->x, -projected->y}};
 }
 
+/// Each gives the point that is seen so many pixels from `point`, at the same depth.
+Vec3 OpenGLPan(const TTsrnBase& state, const Vec3& point, double right, double down) {
+    const GlProjection view = state.OpenGlProjection();
+    const std::optional<WindowPoint> from = view.Project(point);
+    return from ? view.UnProject({from->x + right, from->y - down, from->depth}) : point;
+}
+
+Vec3 SoftViewPan(const TTsrnBase& state, const Vec3& point, double right, double down) {
+    return point + TransformDirection(state.BuildOrbitViewMatrix(), Vec3{right, 0, -down} * state.UnitsPerPixel());
+}
+
+/// Makes a point the main camera's home. The eye moves only across the view, not along it.
+void MoveTargetKeepEye(tag_VIEW_CAMERA& camera, const Vec3& point, const GlProjection& view) {
+    camera.distance += view.GetEyeCoordinates(point).y - view.GetEyeCoordinates(camera.home).y;
+    camera.home = point;
+}
+
 }  // namespace
 
 bool CameraControl::IsViewUsable() const {
@@ -93,12 +110,7 @@ void CameraControl::PanCamera(int dx, int dy) {
 
 void CameraControl::MoveHomeOnScreen(double right, double down) {
     Vec3& home = model().currentCamera().home;
-    if (model().openGlMode) {
-        const GlProjection view = state().OpenGlProjection();
-        if (const auto from = view.Project(home)) home = view.UnProject({from->x + right, from->y - down, from->depth});
-    } else {
-        home += TransformDirection(state().BuildOrbitViewMatrix(), Vec3{right, 0, -down} * state().UnitsPerPixel());
-    }
+    home = model().openGlMode ? OpenGLPan(state(), home, right, down) : SoftViewPan(state(), home, right, down);
     state().UpdateViewCentre();
 }
 
@@ -107,9 +119,7 @@ void CameraControl::CenterOnPickedPoint(PixelPoint pixel) {
     tag_VIEW_CAMERA& camera = model().currentCamera();
     const std::optional<LayerPick> picked = state().PickLayer(pixel);
     if (!camera.IsRoaming()) {
-        const GlProjection view = state().OpenGlProjection();
-        const Vec3 before = std::exchange(camera.home, picked ? picked->point : model().center);
-        camera.distance += view.GetEyeCoordinates(camera.home).y - view.GetEyeCoordinates(before).y;
+        MoveTargetKeepEye(camera, picked ? picked->point : model().center, state().OpenGlProjection());
     } else if (picked) {
         camera.pose.target = picked->point;
     } else {

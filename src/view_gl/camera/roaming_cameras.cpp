@@ -5,6 +5,20 @@
 #include "core/vector_maths.h"
 
 namespace tsrn {
+namespace {
+
+/// These two turn about the vertical, anticlockwise seen from above.
+void RotateCameraAxes(tag_VIEW_CAMERA& camera, double degrees) {
+    const Matrix4 turn = Mat4RotateZ(degrees);
+    for (Vec3* axis : {&camera.forwardAxis, &camera.rightAxis}) *axis = turn * *axis;
+}
+
+void TurnCameraTarget(tag_VIEW_CAMERA& camera, double degrees) {
+    const Matrix4 turn = RotationAbout(camera.pose.eye, {0, 0, degrees});
+    for (Vec3* point : {&camera.pose.target, &camera.target}) *point = turn * *point;
+}
+
+}  // namespace
 
 int RoamingCameras::CameraCount() const {
     return static_cast<int>(model().roamingCameras.size()) + 1;
@@ -75,10 +89,8 @@ bool RoamingCameras::MoveRoamingUpDown(double distance) {
 
 bool RoamingCameras::MoveRoamingTurn(double degrees) {
     if (!IsRoaming()) return false;
-    tag_VIEW_CAMERA& camera = model().currentCamera();
-    const Matrix4 turn = RotationAbout(camera.pose.eye, {0, 0, -degrees});
-    for (Vec3* axis : {&camera.forwardAxis, &camera.rightAxis}) *axis = TransformDirection(turn, *axis);
-    for (Vec3* point : {&camera.pose.target, &camera.target}) *point = turn * *point;
+    RotateCameraAxes(model().currentCamera(), -degrees);
+    TurnCameraTarget(model().currentCamera(), -degrees);
     state().UpdateView();
     return true;
 }

@@ -47,12 +47,12 @@ void BuildEditRecordLists(const Geometry& record, const EditSelection* pick, boo
     BuildFaceList(lists.faces, record, {.quads = quads});
     const std::vector<bool> hidden = quads ? QuadDiagonals(record) : std::vector<bool>(record.edgeCount());
     BuildEdgesIf(lists.lines, record, [&](int i) { return !hidden[i] && !(pick && pick->IsHighlighted(i)); });
-    BuildVerticesIf(lists.points, record, [&](int i) { return !(pick && (pick->IsMarked(i) || i == pick->second)); });
+    BuildVerticesIf(lists.points, record, [&](int i) { return !(pick && (pick->IsMarked(i) || i == pick->secondIndex)); });
     if (!pick) return;
     BuildEdgesIf(lists.selectedLines, record,
-                 [&](int i) { return pick->IsHighlighted(i) && (!hidden[i] || i == pick->edge); });
+                 [&](int i) { return pick->IsHighlighted(i) && (!hidden[i] || i == pick->selectedEdge); });
     BuildVerticesIf(lists.selectedPoints, record,
-                    [&](int i) { return i != pick->picked && (pick->IsMarked(i) || i == pick->second); });
+                    [&](int i) { return i != pick->pickedIndex && (pick->IsMarked(i) || i == pick->secondIndex); });
 }
 
 /// Nothing when its points would stand less than ten pixels apart.
@@ -92,9 +92,9 @@ public:
 
         // Of what lies in one place, the first drawn is seen.
         tag_LAYER_DATA* editLayer = editor_.tools.editLayer;
-        if (editLayer && editLayer->output) DrawEditLayer(*editLayer);
+        if (editLayer && editLayer->output) DrawLayer(*editLayer);
         for (tag_LAYER_DATA& layer : editor_.layers()) {
-            if (layer.output && &layer != editLayer) DrawOtherLayer(layer);
+            if (layer.output && &layer != editLayer) DrawLayer(layer);
         }
         if (const Geometry* ghost = editor_.ghostOutline(); ghost && !frame_.picking()) {
             DisplayLists lines;
@@ -104,30 +104,34 @@ public:
     }
 
 private:
-    void DrawEditLayer(tag_LAYER_DATA& layer) const {
-        const LayerLists& lists = BeginLayer(layer);
-        if (const EditSelection* pick = editor_.pick()) {
+    void DrawLayer(tag_LAYER_DATA& layer) const {
+        if (frame_.picking()) frame_.AddLayerPickName(layer);
+        const LayerLists& lists = frame_.ListsOf(layer);
+        const bool edited = &layer == editor_.tools.editLayer;
+        DrawEditVertices(lists, edited);
+        DrawEditEdges(lists, edited);
+        if (edited ? editor_.session.editLayerSolid : editor_.session.otherLayersSolid) DrawEditFaces(lists);
+    }
+
+    void DrawEditVertices(const LayerLists& lists, bool edited) const {
+        if (const EditSelection* pick = edited ? editor_.pick() : nullptr) {
             SetColor(kColorEditPickVertex);
             const GlPrimitive point(GL_POINTS);
             EmitVertex(pick->pickedPosition());
         }
         Call(lists.selectedPoints, kColorEditMultiPickVertices);
-        Call(lists.points, kColorEditVertices);
+        Call(lists.points, edited || editor_.session.snapShowOther ? kColorEditVertices : kColorEditOtherLayerLines);
+    }
+
+    void DrawEditEdges(const LayerLists& lists, bool edited) const {
         Call(lists.selectedLines, kColorEditPickedLines);
-        Call(lists.lines, kColorEditLines);
-        if (editor_.session.editLayerSolid) CallFaces(lists);
+        Call(lists.lines, edited ? kColorEditLines : kColorEditOtherLayerLines);
     }
 
-    void DrawOtherLayer(tag_LAYER_DATA& layer) const {
-        const LayerLists& lists = BeginLayer(layer);
-        Call(lists.points, editor_.session.snapShowOther ? kColorEditVertices : kColorEditOtherLayerLines);
-        Call(lists.lines, kColorEditOtherLayerLines);
-        if (editor_.session.otherLayersSolid) CallFaces(lists);
-    }
-
-    const LayerLists& BeginLayer(tag_LAYER_DATA& layer) const {
-        if (frame_.picking()) frame_.AddLayerPickName(layer);
-        return frame_.ListsOf(layer);
+    void DrawEditFaces(const LayerLists& lists) const {
+        const Rgb fill = frame_.Color(kColorEditFill);
+        if (!frame_.picking()) SetMaterial({.ambient = fill, .diffuse = fill});
+        lists.faces.Call();
     }
 
     void SetColor(ViewColor color) const {
@@ -137,12 +141,6 @@ private:
     void Call(const DisplayLists& lists, ViewColor color) const {
         SetColor(color);
         lists.Call();
-    }
-
-    void CallFaces(const LayerLists& lists) const {
-        const Rgb fill = frame_.Color(kColorEditFill);
-        if (!frame_.picking()) SetMaterial({.ambient = fill, .diffuse = fill});
-        lists.faces.Call();
     }
 
     GlFrame& frame_;
@@ -155,7 +153,7 @@ void BuildEditLayerLists(const TTsrnBase& state, const tag_LAYER_DATA& layer, La
     const bool inPlane = state.model().tools.IsEditingInPlane();
     for (const tag_DXF_DATA& record : inPlane ? layer.sideRecords() : layer.records()) {
         const EditSelection* selection = record.selection.get();
-        const bool picked = selection && selection->kind != EditSelection::Kind::None;
+        const bool picked = selection && selection->selectKind != EditSelection::Kind::None;
         BuildEditRecordLists(record, picked ? selection : nullptr, state.options.view.showQuads, lists);
     }
 }

@@ -12,6 +12,10 @@ bool IsMeasuring(const TTsrnBase& state) {
     return state.options.mouse.mode != MouseOptions::Mode::Normal && state.model().openGlMode;
 }
 
+bool HasBothEndsOnMesh(const tag_MESH_LOCATION& location) {
+    return location.start.IsOnMesh() && location.end.IsOnMesh();
+}
+
 /// False, with the pixel left alone, when the point cannot be projected.
 bool UpdatePixel(const TTsrnBase& state, LocationPoint& point) {
     if (!point.IsOnMesh() || !state.model().openGlMode) return false;
@@ -105,7 +109,7 @@ bool SwapMeshLocationEnds(TTsrnBase& state) {
 bool FindMeshObstruction(TTsrnBase& state) {
     tag_OBJECT_DATA& model = state.model();
     tag_MESH_LOCATION& location = model.meshLocation;
-    if (!IsMeasuring(state) || !location.start.IsOnMesh() || !location.end.IsOnMesh()) return false;
+    if (!IsMeasuring(state) || !HasBothEndsOnMesh(location)) return false;
     const auto holdsNoEnd = [&](const FacePick& face) {
         const auto holds = [&](const LocationPoint& end) { return end.record == face.record && end.face == face.face; };
         return (location.observer.IsOnMesh() || !holds(location.start)) && !holds(location.end);
@@ -122,10 +126,7 @@ bool FindMeshObstruction(TTsrnBase& state) {
 
 bool ClipAtMeshObstruction(TTsrnBase& state) {
     tag_MESH_LOCATION& location = state.model().meshLocation;
-    if (!IsMeasuring(state) || !location.start.IsOnMesh() || !location.end.IsOnMesh() ||
-        !location.obstruction.IsOnMesh()) {
-        return false;
-    }
+    if (!IsMeasuring(state) || !HasBothEndsOnMesh(location) || !location.obstruction.IsOnMesh()) return false;
     location.end = std::exchange(location.obstruction, {});
     state.RefreshOpenGL();
     return true;
@@ -139,6 +140,12 @@ bool UpdateMeshLocationScreenXY(TTsrnBase& state) {
         projected |= UpdatePixel(state, *point);
     }
     return projected;
+}
+
+tag_MEASURE_LINE* AddCurrentMeasureLine(TTsrnBase& state) {
+    const tag_MESH_LOCATION& location = state.model().meshLocation;
+    if (state.options.mouse.mode == MouseOptions::Mode::Normal || !HasBothEndsOnMesh(location)) return nullptr;
+    return &state.model().measureLines.emplace_back(MeasureLineOf(location));
 }
 
 tag_MEASURE_LINE MeasureLineOf(const tag_MESH_LOCATION& location) {

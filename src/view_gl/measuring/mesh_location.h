@@ -29,6 +29,9 @@ bool FindMeshObstruction(TTsrnBase& state);
 bool ClipAtMeshObstruction(TTsrnBase& state);
 bool UpdateMeshLocationScreenXY(TTsrnBase& state);
 
+/// Appends the line to the model's measurement lines. Null unless both of its ends are on the mesh.
+tag_MEASURE_LINE* AddCurrentMeasureLine(TTsrnBase& state);
+
 /// The line as it stands, without name, width or colour.
 tag_MEASURE_LINE MeasureLineOf(const tag_MESH_LOCATION& location);
 
