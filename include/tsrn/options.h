@@ -563,7 +563,7 @@ enum TsrnOption {
     TSRN_OPTION_MOUSE_FIELD_OF_VIEW_DRAG = 297,
     /** The mesh location is picked on every move of a drag. [0] */
     TSRN_OPTION_MOUSE_PICK_WHILE_DRAGGING = 299,
-    /** The mesh location does not snap to vertices. [0] */
+    /** A mesh location is read from the depth buffer, and not worked out exactly on its face. [0] */
     TSRN_OPTION_MOUSE_NO_VERTEX_SNAP = 300,
 
     /* Without effect */

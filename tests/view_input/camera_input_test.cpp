@@ -3,6 +3,7 @@
 #include "support/gl_picture.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
+#include "support/sample_landscape.h"
 #include "support/view_user.h"
 
 namespace tsrn::test {
@@ -114,6 +115,59 @@ TEST_P(CameraInput, KeysNeedCtrl) {
     EXPECT_TRUE(IsAt(PixelOf(Middle()), {99, 99}));
 }
 
+TEST_P(CameraInput, OptionsReverseThePanAndGiveTheMiddleButtonAndTheDoubleClickOtherWork) {
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_INVERT_PAN, 1);
+    DragThrough({{50, 50}, {60, 35}}, MouseButton::Right, kCtrl);
+    EXPECT_TRUE(IsAt(PixelOf(Middle()), {89, 114}));
+    Type(Key::Keypad1);
+    EXPECT_TRUE(IsAt(PixelOf(Middle()), {99, 114}));
+    Type(Key::Keypad3);
+
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MIDDLE_BUTTON_ZOOMS, 1);
+    DragThrough({{50, 50}, {50, 60}}, MouseButton::Middle);
+    EXPECT_NEAR(Zoomed(), 1.05, 1e-9);
+    EXPECT_TRUE(IsAt(PixelOf(Middle()), {99, 99}));
+
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_CENTER_ON_DOUBLE_CLICK, 1);
+    const Point spot{Middle()[0] + 0.3, Middle()[1] - (GetParam() ? 0.5 : 0), Middle()[2]};
+    DoubleClick(PixelOf(spot));
+    EXPECT_TRUE(IsAt(PixelOf(spot), {99, 99}));
+}
+
+TEST_P(CameraInput, TheKeypadChoosesViewsAndZoomsAndAltUpMovesTheCentreAhead) {
+    const std::pair<Key, Point> views[] = {{Key::Keypad2, {-90, 0, 0}},
+                                           {Key::Keypad6, {0, 0, -90}},
+                                           {Key::Keypad9, {0, 0, 180}},
+                                           {Key::Keypad5, {0, 0, 0}},
+                                           {Key::Keypad4, {0, 0, 90}}};
+    for (const auto& [key, angles] : views) {
+        Type(key);
+        EXPECT_EQ(CameraAngles(), angles);
+    }
+    Type(Key::Up, {.control = true, .alt = true});
+    EXPECT_NEAR(camera().target.x - Middle()[0], 0.05 * camera().initialDistance, 1e-9);
+
+    for (const Key key : {Key::KeypadAdd, Key::KeypadAdd, Key::KeypadSubtract}) Type(key);
+    EXPECT_NEAR(Zoomed(), 0.95, 1e-9);
+    Type(Key::KeypadMultiply);
+    EXPECT_EQ(Zoomed(), 1);
+    const int viewType = g_TsrnBase->model().viewType;
+    Type(Key::Keypad7);
+    EXPECT_NE(g_TsrnBase->model().viewType, viewType);
+}
+
+TEST_P(CameraInput, ALandscapeIsTurnedPannedAndZoomedLikeAMesh) {
+    BuildSlope();
+    Tsrn_ViewFront();
+    DragThrough({{50, 50}, {50, 90}});
+    EXPECT_TRUE(Near(CameraAngles(), {40, 0, 0}));
+    const Point centre{camera().target.x, camera().target.y, camera().target.z};
+    DragThrough({{50, 50}, {60, 35}}, MouseButton::Right, kCtrl);
+    EXPECT_TRUE(IsAt(PixelOf(centre), {109, 84}));
+    TurnWheel(1);
+    EXPECT_NEAR(Zoomed(), 0.95, 1e-9);
+}
+
 TEST(AnglesFromAxes, GivesTheSameRotationAndKeepsToTheAxesInUse) {
     for (const double x : {-180, -90, -20, 0, 90, 135}) {
         for (const double y : {-90, 0, 40, 180}) {
@@ -185,6 +239,28 @@ TEST_F(Roaming, ACameraWalksWhereItLooks) {
     Tsrn_ZoomReset();
     EXPECT_TRUE(Near(Eye(1), eye));
     EXPECT_EQ(Tsrn_Free_All_Roaming_Cameras(), 1);
+}
+
+TEST_F(Roaming, AMiddleClickAimsTheCameraAndItsZoomKeepsToTheLimits) {
+    Tsrn_Size(120, 120);
+    StartGlView();
+    AddMesh("Wall", WallMesh(5, 4));
+    Tsrn_TransferDone();
+    Point eye{0, 0, 0}, target{0, 5, 0}, up{0, 1, 0};
+    Tsrn_Add_Roaming_Cameras(1);
+    Tsrn_Set_Roaming_Data(1, eye.data(), target.data(), up.data());
+    Tsrn_Switch_OGL_Camera(1);
+    Click(PixelOf({2, 5, 1}), MouseButton::Middle);
+    Tsrn_Get_Roaming_Data(1, eye.data(), target.data(), up.data(), 0);
+    EXPECT_TRUE(Near(eye, {0, 0, 0}));
+    EXPECT_TRUE(Near(target, {2, 5, 1}, 0.1));
+
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_DISTANCE_LIMITS, ViewOptions::kLimitMinimum | ViewOptions::kLimitMaximum);
+    const tag_VIEW_CAMERA& camera = g_TsrnBase->model().currentCamera();
+    TurnWheel(-1);
+    EXPECT_EQ(camera.distance, camera.initialDistance);
+    for (int notch = 0; notch < 30; ++notch) TurnWheel(1);
+    EXPECT_GT(camera.distance, 0);
 }
 
 TEST_F(Roaming, TheMainCamerasEyeLiesOnItsLineOfSightAndALockedAxisStays) {

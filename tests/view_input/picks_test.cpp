@@ -1,6 +1,7 @@
 #include "support/gl_picture.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
+#include "support/sample_landscape.h"
 #include "support/view_user.h"
 
 namespace tsrn::test {
@@ -109,6 +110,81 @@ TEST_F(ViewPicks, TwoClicksMeasureAndModeThreeKeepsTheStart) {
     Click({60, 60});
     EXPECT_TRUE(Near(Location(TSRN_LOCATION_START).value(), {-1, 1, -1}, 0.05));
     EXPECT_TRUE(Near(Location(TSRN_LOCATION_END).value(), {0, 0, 0}, 0.05));
+}
+
+TEST_F(ViewPicks, OptionsPickDuringTheDragAndWithoutTheFace) {
+    BuildWalls();
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 1);
+    Press({60, 60});
+    MoveTo(PixelOf({1.5, 1, 0}));
+    EXPECT_FALSE(Location(TSRN_LOCATION_END));
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_PICK_WHILE_DRAGGING, 1);
+    MoveTo(PixelOf({1.5, 1, 1}));
+    EXPECT_TRUE(Near(Location(TSRN_LOCATION_END).value(), {1.5, 1, 1}, 0.05));
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_NO_VERTEX_SNAP, 1);
+    Release(PixelOf({-1, 1, 1}));
+    EXPECT_TRUE(Near(Location(TSRN_LOCATION_END).value(), {-1, 1, 1}, 0.05));
+}
+
+TEST_F(ViewPicks, ALandscapeIsMeasuredOnItsSurface) {
+    BuildSlope();
+    Tsrn_ViewTop();
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 1);
+    DragThrough({PixelOf({10, 20, 106}), PixelOf({20, 20, 107})});
+    EXPECT_THAT(Heard(), ElementsAre(3));
+    EXPECT_TRUE(Near(Location(TSRN_LOCATION_START).value(), {10, 20, 106}, 0.5));
+    EXPECT_TRUE(Near(Location(TSRN_LOCATION_END).value(), {20, 20, 107}, 0.5));
+}
+
+TEST_F(ViewPicks, EachPartOfALineHasTheColourOfItsStyle) {
+    const auto count = [](const Color& color) {
+        const auto byte = [](float share) { return static_cast<std::uint8_t>(share * 255); };
+        return CountPixels(GlPicture(), {byte(color[0]), byte(color[1]), byte(color[2])});
+    };
+    const Color start{0, 1, 0}, end{0, 0, 1}, obstruction{1, 1, 0}, observerLine{1, 0, 1}, observer{0, 0, 0};
+    BuildWalls();
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_MEASURE_LINES, 1);
+    AddLine("line", kNowhere, kNowhere);
+    ASSERT_EQ(Tsrn_MeasureList_Replace_Item(-1, "line", "sight", 1, 1, 1, 3, kRedColor.data(), Point{-1, 2, -1}.data(),
+                                            Point{1, 2, 1}.data(), Point{0, 0, 2}.data(), Point{0, 2, 1}.data()),
+              1);
+    EXPECT_EQ(count(kRedColor), 0);
+
+    Tsrn_MeasureList_Set_Parameters(kRedColor.data(), start.data(), end.data(), 1, -6, 0, 1);
+    Tsrn_MeasureList_Set_Obstruction_Parameters(obstruction.data(), 6, 1);
+    Tsrn_MeasureList_Set_Observer_Parameters(observerLine.data(), observer.data(), 3, 6, 1, 1);
+    for (const Color& color : {kRedColor, start, end, obstruction, observerLine, observer}) EXPECT_GT(count(color), 20);
+
+    EXPECT_EQ(Tsrn_MeasureList_Set_Selected_Line(-1, "SIGHT"), 0);
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_INVERT_SELECTED_LINE, 1);
+    EXPECT_GT(count({0, 1, 1}), 20);
+    Tsrn_MeasureList_Set_Visible_All(0);
+    EXPECT_EQ(count(obstruction), 0);
+}
+
+TEST_F(ViewPicks, ThePivotTypeSaysWhichPointOfABillboardLiesAtItsPosition) {
+    AddCloud("Frame", {{-2, -2, -2}, {2, 2, 2}});
+    Tsrn_TransferDone();
+    AddBillboard({0, 0, 255, 255}, 1, 1, true, {});
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_BILLBOARDS, 1);
+    // By pivot type: the quarters round the position that the picture covers, top row first.
+    const std::string_view covered[] = {"####", ".#..", "##..", "#...", "...#", "..##", "..#.", ".#.#", "#.#."};
+    for (const int isStatic : {0, 1}) {
+        Tsrn_Measure_Billboard_Set_Static(0, nullptr, isStatic);
+        for (int type = 0; type < std::ssize(covered); ++type) {
+            Tsrn_Measure_Billboard_Set_Pivot_Type(0, nullptr, type);
+            const TMy_Bitmap picture = GlPicture();
+            std::string seen;
+            for (const double down : {0.47, 0.53}) {
+                for (const double right : {0.47, 0.53})
+                    seen += PixelAt(picture, right, down) == kGlBackground ? '.' : '#';
+            }
+            EXPECT_EQ(seen, covered[type]) << type;
+        }
+    }
+    Tsrn_Measure_Billboard_Set_Pivot(0, nullptr, Point{0, 0, -1.5}.data(), kNowhere.data());
+    Tsrn_Measure_Billboard_Set_Line(0, nullptr, Color{0, 1, 0}.data(), 2);
+    EXPECT_GT(CountPixels(GlPicture(), {0, 255, 0}), 20);
 }
 
 TEST_F(ViewPicks, ASegmentMeetsTheNearestVisibleFaceAheadOfItsStart) {

@@ -47,7 +47,8 @@ void BuildEditRecordLists(const Geometry& record, const EditSelection* pick, boo
     BuildFaceList(lists.faces, record, {.quads = quads});
     const std::vector<bool> hidden = quads ? QuadDiagonals(record) : std::vector<bool>(record.edgeCount());
     BuildEdgesIf(lists.lines, record, [&](int i) { return !hidden[i] && !(pick && pick->IsHighlighted(i)); });
-    BuildVerticesIf(lists.points, record, [&](int i) { return !(pick && (pick->IsMarked(i) || i == pick->secondIndex)); });
+    BuildVerticesIf(lists.points, record,
+                    [&](int i) { return !(pick && (pick->IsMarked(i) || i == pick->secondIndex)); });
     if (!pick) return;
     BuildEdgesIf(lists.selectedLines, record,
                  [&](int i) { return pick->IsHighlighted(i) && (!hidden[i] || i == pick->selectedEdge); });

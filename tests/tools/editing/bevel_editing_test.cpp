@@ -155,6 +155,53 @@ TEST_P(BevelEditing, AnOpenedOutlineGivesWallsAndAClosedOneASolidAgain) {
     EXPECT_NEAR(Snapshot().volume(), 2 * 110, 1e-9);
 }
 
+TEST_P(BevelEditing, AFilledOutlineThatIsDividedAndMirroredStillGivesASolid) {
+    EditSquares();
+    Tsrn_Edit_Switch_Bevels_Outlines();
+    Tsrn_Edit_Pick_Edge();
+    ClickOn({0, 0, 0});
+    ClickOn({0, 10, 0});
+    Tsrn_Edit_Divide_Edge();
+    Tsrn_Edit_Pick_Vertex();
+    ClickOn({0, 5, 0});
+    Tsrn_Edit_Move_Vertex(-2, 0, 0);
+    Tsrn_Edit_Mirror_Image_Flip_X();
+    Tsrn_Edit_Switch_Bevels_Outlines();
+    Tsrn_Edit_Set_Bevel(0, 1, 1, 1);
+    Tsrn_Edit_Extrude_Now();
+    EXPECT_TRUE(HasBounds(Snapshot(), {-14, 0, 0}, {-2, 10, 3}));
+    EXPECT_NEAR(Snapshot().volume(), 2 * 110 + 91, 1);
+}
+
+TEST_P(BevelEditing, AnOutlineSnappedToASurfaceStaysInItsPlane) {
+    EditSquares();
+    Tsrn_Edit_Switch_Bevels_Outlines();
+    Tsrn_WriteFlag(TSRN_OPTION_SNAP_TO_SURFACE, 1);
+    ClickOn({10, 10, 0});
+    ASSERT_EQ(Tsrn_Edit_Vertex_Snap(), 1);
+    ClickOn({7, 9, 0});
+    Point point;
+    Tsrn_Edit_Get_Vertex(&point[0], &point[1], &point[2]);
+    EXPECT_NEAR(point[0], GetParam() ? 7 : 10, 0.2);
+    EXPECT_EQ(point[2], 0);
+}
+
+TEST_P(BevelEditing, NewAndDraggedVerticesStayUnderTheMouseInAWindowOfAnyShape) {
+    for (const PixelSize size : {PixelSize{400, 200}, PixelSize{300, 400}}) {
+        Tsrn_Clear();
+        Tsrn_Size(size.width, size.height);
+        EditSquares();
+        Tsrn_Edit_New_Edge();
+        ClickOn({0, 2, 0});
+        ClickOn({2, 1, 0});
+        Tsrn_Edit_Drag_Vertex();
+        DragThrough({PixelOf({0, 2, 0}), PixelOf({-1, 1, 0})});
+        ASSERT_EQ(Steps().size(), 2);
+        EXPECT_TRUE(Near(Steps()[0], {-1, 1}, 0.1));
+        EXPECT_TRUE(Near(Steps()[1], {3, 0}, 0.1));
+    }
+}
+
 TEST_P(BevelEditing, AGhostNeedsAPickAndHoldsUpTheExtrusion) {
     EditSquares();
     EXPECT_EQ(Tsrn_Edit_Pick_Ghost_Outline(), 1);
@@ -165,6 +212,10 @@ TEST_P(BevelEditing, AGhostNeedsAPickAndHoldsUpTheExtrusion) {
     EXPECT_EQ(Tsrn_Edit_Get_Bevel_Count(0), 1);
     if (GetParam()) {
         EXPECT_GT(CountPixels(GlPicture(), {188, 188, 188}), 50);
+        Tsrn_Edit_Use_Ghost_Outline(0);
+        Tsrn_Edit_Display_Grid(1, 2);
+        EXPECT_EQ(CountPixels(GlPicture(), {188, 188, 188}), 0);
+        EXPECT_GT(CountPixels(GlPicture(), {0, 255, 255}), 50);
     }
 }
 
@@ -214,26 +265,28 @@ TEST_P(BevelEditing, AnyOrderOfCallsAndMouseEventsIsSafe) {
         },
         [&] { MoveTo(pixel()); },
         [&] { Release(pixel(), MouseButton{below(3)}); }};
-    const std::vector<std::function<void()>> upheavals{Tsrn_Start_Edit_Vertices,
-                                                       Tsrn_Stop_Edit_Vertices,
-                                                       Tsrn_Extrude_Mouse,
-                                                       Tsrn_Edit_Extrude_Now,
-                                                       Tsrn_Edit_Switch_Bevels_Outlines,
-                                                       Tsrn_Edit_Pick_Ghost_Outline,
-                                                       Tsrn_AlignActivate,
-                                                       Tsrn_TransferDone,
-                                                       Tsrn_Erase_All_Lines,
-                                                       Tsrn_MakeQuads,
-                                                       Tsrn_Clear,
-                                                       [&] { Tsrn_Edit_Select_Bevel_Set(layer()); },
-                                                       [&] { Tsrn_DeleteLayer(layer()); },
-                                                       [&] { Tsrn_MergeObjects(below(3)); },
-                                                       [&] { Tsrn_DivideTriangles(layer(), 0); },
-                                                       [&] { Tsrn_AllocVertexs(layer(), below(12)); },
-                                                       [&] {
-                                                           Tsrn_Read(TSRN_READ_WAVEFRONT, file.c_str(), 1);
-                                                           Tsrn_Start_Edit_Vertices();
-                                                       }};
+    const std::vector<std::function<void()>> upheavals{
+        Tsrn_Start_Edit_Vertices,
+        Tsrn_Stop_Edit_Vertices,
+        Tsrn_Extrude_Mouse,
+        Tsrn_Edit_Extrude_Now,
+        Tsrn_Edit_Switch_Bevels_Outlines,
+        Tsrn_Edit_Pick_Ghost_Outline,
+        Tsrn_AlignActivate,
+        Tsrn_TransferDone,
+        Tsrn_Erase_All_Lines,
+        Tsrn_MakeQuads,
+        Tsrn_Clear,
+        [&] { Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path("b.obj").c_str(), 1); },
+        [&] { Tsrn_Edit_Select_Bevel_Set(layer()); },
+        [&] { Tsrn_DeleteLayer(layer()); },
+        [&] { Tsrn_MergeObjects(below(3)); },
+        [&] { Tsrn_DivideTriangles(layer(), 0); },
+        [&] { Tsrn_AllocVertexs(layer(), below(12)); },
+        [&] {
+            Tsrn_Read(TSRN_READ_WAVEFRONT, file.c_str(), 1);
+            Tsrn_Start_Edit_Vertices();
+        }};
 
     for (int round = 0; round < 60; ++round) {
         Tsrn_Clear();

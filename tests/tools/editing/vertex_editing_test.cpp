@@ -129,6 +129,18 @@ TEST_P(VertexEditing, ASnapKeepsOrCollapsesTheSelectionAndIsCancelled) {
     }
 }
 
+TEST_P(VertexEditing, OnlyOpenGlSnapsToASurfaceAndOnlyWithTheOption) {
+    ClickOn({0, 0, 1});
+    Tsrn_Edit_Vertex_Snap();
+    ClickOn({0.7, 0, 0.4});
+    EXPECT_TRUE(IsUnchanged());
+    Tsrn_WriteFlag(TSRN_OPTION_SNAP_TO_SURFACE, 1);
+    Tsrn_Edit_Snap_Show_Other();
+    ClickOn({0.7, 0, 0.4});
+    EXPECT_EQ(Tsrn_Edit_Snap_Okay(), 1);
+    EXPECT_TRUE(Near(Picked().value(), GetParam() ? Point{0.7, 0, 0.4} : Point{0, 0, 1}, 0.03));
+}
+
 TEST_P(VertexEditing, RotationAndScalingWorkFromTheStartAndExcludeEachOther) {
     ClickOn({0, 0, 0});
     Tsrn_Edit_Pick_All_Vertices();

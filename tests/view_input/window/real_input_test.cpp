@@ -1,3 +1,4 @@
+#include "platform/x11_connection.h"
 #include "support/gl_picture.h"
 #include "support/model_snapshot.h"
 #include "support/view_user.h"
@@ -31,6 +32,23 @@ TEST_F(RealInput, TheWindowSystemsEventsRotatePanZoomAndChooseAView) {
 
     Xdotool("key ctrl+KP_8");
     EXPECT_TRUE(PumpUntil([] { return CameraAngles() == Point{90, 0, 0}; }));
+}
+
+TEST_F(RealInput, WithTheOptionADragBorrowsTheFocus) {
+    BuildColoredCube();
+    const WindowHandle host = MakeHostWindow({50, 50, 550, 450});
+    Tsrn_SetParent(host);
+    Tsrn_Size(300, 300);
+    Tsrn_Show();
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_FOCUS_DURING_DRAGS, 1);
+    ASSERT_TRUE(PumpUntil([] { return ScreenPixel(60, 60) != kHostColor; }));
+    X11Connection& server = *X11Connection::Get();
+    server.SetFocus(host);
+
+    Press({100, 100});
+    EXPECT_TRUE(PumpUntil([&] { return server.OwnFocusWindow() != host; }));
+    Release({100, 100});
+    EXPECT_TRUE(PumpUntil([&] { return server.OwnFocusWindow() == host; }));
 }
 
 }  // namespace
