@@ -33,7 +33,7 @@ TSRN_API int Tsrn_Get_OGL_Snapshot(unsigned char* buffer, int width, int height)
 
 /**
  * Saves the view as a ".bmp", ".jpg" or ".png" file whose sides are at most Tsrn_Get_GPU_Max_Texture_Size; so OpenGL
- * must have been started. Returns 1 when the file was written.
+ * must have been started. Returns 1 when the file was written; 0 without a model.
  */
 TSRN_API int Tsrn_Save_Thumbnail_Image(const char* path, int width, int height);
 

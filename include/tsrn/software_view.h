@@ -4,7 +4,8 @@
  *
  * It shows a wireframe in the colours of the layers' DXF pens. The calls below paint it otherwise, once: whatever
  * redraws the view returns it to the wireframe. It has 256 colours and no textures, transparency, vertex colours,
- * smooth shading, lights or field of view. The calls do nothing for a landscape or while an edit tool is active.
+ * smooth shading, lights or field of view. The calls do nothing for a landscape or while an edit tool is active,
+ * and the two paints do nothing while OpenGL is on.
  */
 #ifndef TSRN_SOFTWARE_VIEW_H
 #define TSRN_SOFTWARE_VIEW_H
@@ -23,7 +24,7 @@ TSRN_API void Tsrn_PaintShaded(void);
 /** Chooses what is drawn while the model is dragged: its edges, or with 0 the boxes around its layers. */
 TSRN_API void Tsrn_UseWireframe(int flag);
 
-/** Switches the plane indicator, option 50, on or off. */
+/** Switches the plane indicator, option 50, on or off: the axes at the view point, shown while the model is dragged. */
 TSRN_API void Tsrn_PlaneIndicator(int flag);
 
 #endif

@@ -69,7 +69,9 @@ HostGlContextScope::HostGlContextScope() : restore_(ReleaseEglContext()) {
 
 HostGlContextScope::~HostGlContextScope() {
     ReleaseEglContext();
-    if (restore_) restore_();
+    if (!restore_) return;
+    ReleaseGlxContext();
+    restore_();
 }
 
 }  // namespace tsrn

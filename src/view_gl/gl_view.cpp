@@ -34,8 +34,9 @@ GlProjection OpenGlView::OpenGlProjection() const {
 }
 
 void OpenGlView::AddLassoPoint(PixelPoint pixel) {
-    if (lasso.path.empty())
+    if (lasso.path.empty()) {
         lasso.color = state().colorMap[model().tools.alignMode ? kColorAlignLasso : kColorEditLasso];
+    }
     lasso.path.push_back(pixel);
 }
 

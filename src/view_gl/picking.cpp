@@ -81,6 +81,13 @@ void BeginNumberedFaces(GlFrame& frame, const tag_LAYER_DATA& layer) {
     glDisable(GL_LIGHTING);
 }
 
+void DrawFacePickPass(GlFrame& frame, const tag_LAYER_DATA& layer, std::span<const FacePick> candidates) {
+    BeginNumberedFaces(frame, layer);
+    const GlPrimitive triangles(GL_TRIANGLES);
+    int index = 0;
+    for (const auto& [record, face] : candidates) EmitNumberedFace(*record, record->faces[face], index++);
+}
+
 void DrawLayerIdImage(GlFrame& frame, const tag_LAYER_DATA& target) {
     BeginNumberedFaces(frame, target);
     for (const tag_DXF_DATA& record : target.records()) {
@@ -118,12 +125,7 @@ std::optional<FacePick> OpenGlView::PickFace(tag_LAYER_DATA& layer, PixelPoint p
     std::optional<FacePick> picked;
     PickAt(state(), PickKind::Face, pixel, [&](GlFrame& frame) {
         const std::vector<FacePick> candidates = FacesNear(layer, frame.projection, pixel);
-        BeginNumberedFaces(frame, layer);
-        {
-            const GlPrimitive triangles(GL_TRIANGLES);
-            int index = 0;
-            for (const auto& [record, face] : candidates) EmitNumberedFace(*record, record->faces[face], index++);
-        }
+        DrawFacePickPass(frame, layer, candidates);
         if (const std::optional<int> index = ReadPickIndex(candidates.size())) picked = candidates[*index];
     });
     return picked;

@@ -61,6 +61,7 @@ bool TTsrnOGL::CanDraw() const {
 void TTsrnOGL::Draw(const Drawing& drawing) {
     const ViewWindow& form = state().form();
     if (!CanDraw() || !form.settings().visible || form.GetOglPanelHandle() == 0) return;
+    CatchUpOnTextures();
     ScopedValue busy(drawing_, true);
     const HostGlContextScope host;
     if (!MakeCurrent("drawing")) return;
@@ -75,16 +76,22 @@ void TTsrnOGL::Draw(const Drawing& drawing) {
 
 bool TTsrnOGL::DrawOffScreen(PixelSize size, PixelRect area, PickKind pick, const Drawing& drawing) {
     if (!CanDraw()) return false;
+    CatchUpOnTextures();
     ScopedValue busy(drawing_, true);
     const HostGlContextScope host;
     if (!context_->BeginPbuffer({area.width(), area.height()})) {
         DebugTrace(state(), "PBuffer: Could NOT be created");
         return false;
     }
-    const ScopeExit release([&] { context_->EndPbuffer(); });
-    DebugTrace(state(), "PBuffer: Activated");
-    RunFrame(size, area, pick, drawing);
-    DebugTrace(state(), "PBuffer: PBuffer Read");
+    {
+        const ScopeExit release([&] { context_->EndPbuffer(); });
+        DebugTrace(state(), "PBuffer: PBuffer created");
+        DebugTrace(state(), "PBuffer: Activated");
+        RunFrame(size, area, pick, drawing);
+        DebugTrace(state(), "PBuffer: PBuffer Read");
+    }
+    DebugTrace(state(), "PBuffer: Released");
+    DebugTrace(state(), "PBuffer: Destroyed");
     return true;
 }
 
@@ -101,11 +108,15 @@ bool TTsrnOGL::MakeCurrent(std::string_view purpose) {
     return false;
 }
 
+void TTsrnOGL::CatchUpOnTextures() {
+    if (!state().textureRebuildPending) return;
+    const ScopedValue errors(state().errorCounter, 0);
+    state().RebuildTextureList();
+}
+
 void TTsrnOGL::RunFrame(PixelSize size, PixelRect area, PickKind pick, const Drawing& drawing) {
     // An image that fails to load must not fail the command that happened to draw, nor an earlier failure the frame.
     ScopedValue errors(state().errorCounter, 0);
-    if (state().textureRebuildPending) state().RebuildTextureList();
-
     GlFrame frame{.state = state(),
                   .resources = *resources_,
                   .projection = CameraProjection(model().currentCamera(), model().viewType != 0, size),
@@ -128,6 +139,7 @@ void TTsrnOGL::ReportGLError() {
     }
     bool& show = state().options.view.showGlErrors;
     if (!show || std::exchange(resources_->errorReported, true) || state().quiet) return;
+    const HostGlContextScope aside;
     state().RunMsgBoxDialog("Error is " + GlErrorName(first), "OpenGL Error", MessageButtons::Ok, &show);
 }
 

@@ -47,6 +47,8 @@ public:
 
 private:
     bool MakeCurrent(std::string_view purpose);
+    /// Comes before the context is made current, since it may ask the user for a missing file.
+    void CatchUpOnTextures();
     void RunFrame(PixelSize size, PixelRect area, PickKind pick, const Drawing& drawing);
     void ReportGLError();
     void ShowMessage(std::string_view text, std::string_view caption);

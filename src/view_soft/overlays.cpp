@@ -3,6 +3,7 @@
 #include "core/matrix.h"
 #include "core/state.h"
 #include "view_soft/axis_figure.h"
+#include "view_soft/stage_layout.h"
 
 namespace tsrn {
 namespace {
@@ -29,20 +30,14 @@ void MarkVertices(const Frame& frame, const tag_DXF_DATA& record) {
 
 void DrawStageGrid(const Frame& frame) {
     constexpr std::uint8_t kStagePen = 7;
-    constexpr int kMostSquaresEachWay = 20'000;
-    const StageOptions& stage = frame.state.options.stage;
-    if (!stage.show || frame.state.model().hasLandscape) return;
-
-    const auto squares = [&](double length) {
-        return std::min(FloorToInt(length / stage.spacing), kMostSquaresEachWay);
-    };
-    const double originX = stage.originAtOffset ? stage.offsetX : stage.sizeX / 2;
-    const double originY = stage.originAtOffset ? stage.offsetY : stage.sizeY / 2;
-    const int left = -squares(originX), right = squares(stage.sizeX - originX);
-    const int front = -squares(originY), back = squares(stage.sizeY - originY);
-    const auto corner = [&](int x, int y) { return Vec3{x * stage.spacing, y * stage.spacing, 0}; };
-    for (int x = left; x <= right; ++x) frame.canvas.DrawSegment(corner(x, front), corner(x, back), kStagePen);
-    for (int y = front; y <= back; ++y) frame.canvas.DrawSegment(corner(left, y), corner(right, y), kStagePen);
+    if (!frame.state.options.stage.show || frame.state.model().hasLandscape) return;
+    const StageLayout stage = MakeStage(frame.state.options.stage);
+    for (int x = stage.left; x <= stage.right; ++x) {
+        frame.canvas.DrawSegment(stage.Crossing(x, stage.front), stage.Crossing(x, stage.back), kStagePen);
+    }
+    for (int y = stage.front; y <= stage.back; ++y) {
+        frame.canvas.DrawSegment(stage.Crossing(stage.left, y), stage.Crossing(stage.right, y), kStagePen);
+    }
 }
 
 void DrawModelAxes(const Frame& frame) {

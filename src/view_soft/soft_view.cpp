@@ -66,9 +66,11 @@ void SoftView::FitCamera(bool fully) {
     tag_VIEW_CAMERA& camera = model().currentCamera();
     const Vec3 size = model().extentsMax - model().extentsMin;
     const double largest = std::max({std::abs(size.x), std::abs(size.y), std::abs(size.z)});
-    camera.distance = camera.initialDistance = largest / 2 / std::tan(ToRadians(kHalfAngleFilled));
+    // A single point has no size, and would lie in the eye itself.
+    camera.distance = camera.initialDistance = (largest > 0 ? largest : 1) / 2 / std::tan(ToRadians(kHalfAngleFilled));
     if (!fully) return;
-    camera.fieldOfView = camera.IsRoaming() ? state().options.view.roamingFieldOfView : camera.kMainFieldOfView;
+    camera.fieldOfView =
+        camera.IsRoaming() ? state().options.view.roamingFieldOfView : tag_VIEW_CAMERA::kMainFieldOfView;
     camera.rotateStep = 1;
     state().zoomLevel = CameraControl::kCoarsestZoomLevel;
     camera.angles = {};

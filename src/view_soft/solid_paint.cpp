@@ -43,8 +43,8 @@ double LightOn(const ProjectedFace& face) {
     return ClampUnit(static_cast<float>(std::abs(Dot(normal, kLight)) / Length(normal)));
 }
 
-void DrawFaces(const Frame& frame, const SolidColors& colors, const tag_DXF_DATA& record,
-               const ProjectedVertices& vertices, DepthCanvas& canvas) {
+void ShadeFaces(const Frame& frame, const SolidColors& colors, const tag_DXF_DATA& record,
+                const ProjectedVertices& vertices, DepthCanvas& canvas) {
     constexpr int kFacesBetweenCancelChecks = 1024;
     const Options& options = frame.state.options;
     const bool dropBackFaces = options.view.cullBackFaces && !frame.state.model().tools.alignMode;
@@ -66,7 +66,7 @@ void DrawFaces(const Frame& frame, const SolidColors& colors, const tag_DXF_DATA
 void DrawRecord(const Frame& frame, const SolidColors& colors, const tag_DXF_DATA& record, DepthCanvas& canvas) {
     const ProjectedVertices vertices(record, frame.canvas.projection());
     canvas.drawInFront = !record.faces.empty() && record.entityCode == kDetailEntityCode;
-    if (!record.faces.empty()) return DrawFaces(frame, colors, record, vertices, canvas);
+    if (!record.faces.empty()) return ShadeFaces(frame, colors, record, vertices, canvas);
 
     const std::uint8_t pen = colors.OfLines(record);
     for (const tag_EDGE& edge : record.edges) {

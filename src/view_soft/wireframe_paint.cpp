@@ -1,6 +1,7 @@
 #include "view_soft/wireframe_paint.h"
 
 #include "core/state.h"
+#include "view_soft/box_edges.h"
 #include "view_soft/overlays.h"
 
 namespace tsrn {
@@ -77,8 +78,9 @@ void DrawRecordWireframe(const Frame& frame, const tag_DXF_DATA& record, const E
     const RecordWires wires(frame, record);
     if (edit.picking) {
         wires.DrawEdges(record.layer() == state.model().tools.editLayer ? state.drawPens[kPenEditLayer] : kDefaultPen);
-        if (edit.pickedEdge && &record == edit.editRecord)
+        if (edit.pickedEdge && &record == edit.editRecord) {
             wires.DrawEdge(*edit.pickedEdge, state.drawPens[kPenDefault]);
+        }
         return;
     }
     const std::uint8_t pen = LayerComparePen(state, record.layer()).value_or(RecordPen(record));
@@ -99,14 +101,7 @@ void DrawComparedLayers(const Frame& frame) {
 }
 
 void DrawBox(const WireCanvas& canvas, const Box& box, std::uint8_t pen) {
-    const auto corners = box.Corners();
-    constexpr std::size_t kRing = corners.size() / 2;
-    for (std::size_t i = 0; i < kRing; ++i) {
-        const std::size_t next = (i + 1) % kRing;
-        canvas.DrawSegment(corners[i], corners[next], pen);
-        canvas.DrawSegment(corners[kRing + i], corners[kRing + next], pen);
-        canvas.DrawSegment(corners[i], corners[kRing + i], pen);
-    }
+    ForEachBoxEdge(box, [&](const Vec3& from, const Vec3& to) { canvas.DrawSegment(from, to, pen); });
 }
 
 void DrawLayerBoxes(const Frame& frame) {

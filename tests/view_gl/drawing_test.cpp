@@ -1,5 +1,7 @@
 #include "gl_view_test.h"
+#include "platform/gl_context.h"
 #include "support/sample_landscape.h"
+#include "support/scripted_user.h"
 #include "view_gl/renderer.h"
 #include "view_gl/scene/gl_frame.h"
 
@@ -139,6 +141,35 @@ TEST_F(GlDrawing, OverlaysAndRenderWareSampling) {
     EXPECT_GT(CountPixels(picture, kBlue), 5);
 }
 
+TEST_F(GlDrawing, AnUnlitRenderWareMaterialShowsItsBaseColourInTheAmbientLight) {
+    AddWall("Wall", {1, 1, 0});
+    Tsrn_TransferDone();
+    for (const int option :
+         {TSRN_OPTION_VIEW_USE_RWX_MATERIALS, TSRN_OPTION_VIEW_AMBIENT_FRACTION, TSRN_OPTION_VIEW_DIFFUSE_FRACTION}) {
+        Tsrn_WriteFlag(option, 1);
+    }
+    Tsrn_Set_OGL_Global_Ambient_Light(Color{0, 1, 1}.data());
+    Tsrn_SetMaterial_I1("Wall", TSRN_MATERIAL_TEXTURE_MODES, 0);
+    EXPECT_EQ(PixelAt(GlPicture()), kGreen);
+}
+
+TEST_F(GlDrawing, ComparedLayersHaveTheColoursOfTheirRoles) {
+    AddWall("Target", {1, 1, 1}, 0, 0.3);
+    AddWall("Move", {1, 1, 1}, 0.1, 0.6);
+    AddWall("Other", {1, 1, 1}, 0.2);
+    Tsrn_TransferDone();
+    ToolState& tools = state().model().tools;
+    tools.layerCompareMode = true;
+    tools.targetLayer = state().model().layers.Find("Target");
+    tools.moveLayer = state().model().layers.Find("Move");
+    for (const int mode : {0, 2, 3, 5, 8}) {
+        const TMy_Bitmap picture = PictureInMode(mode);
+        for (const PixelColor role : {kGreen, kRed, PixelColor{192, 192, 192}}) {
+            EXPECT_GT(CountPixels(picture, role), 10) << mode;
+        }
+    }
+}
+
 TEST_F(GlDrawing, TexturesMasksAndStandIns) {
     AddWall("A", {1, 0, 0});
     AddWall("B", {0, 1, 0}, 0.1);
@@ -159,6 +190,9 @@ TEST_F(GlDrawing, TexturesMasksAndStandIns) {
     EXPECT_EQ(Tsrn_Set_Max_Texture_Size(-1), 2);
     EXPECT_EQ(quarters(), (std::array{kGreen, kBlue, kYellow, kGlBackground}));
     EXPECT_EQ(Tsrn_Set_Max_Texture_Size(INT_MIN), Tsrn_Get_GPU_Max_Texture_Size());
+
+    Tsrn_FormStyle(0);
+    EXPECT_EQ(quarters(), (std::array{kGreen, kBlue, kYellow, kGlBackground}));
 
     Tsrn_SetTextureName("A", Path("gone.png").c_str());
     EXPECT_GT(CountPixels(GlPicture(), {255, 0, 255}), 4000);
@@ -263,6 +297,50 @@ TEST_F(GlDrawing, OnlyChangedLayersAreCompiledAgain) {
     state().model().refreshFlag = Refresh::ChangedLayers;
     GlPicture();
     EXPECT_EQ(lists.buildCount(), 7);
+}
+
+TEST_F(GlDrawing, AFrameSurvivesAHostThatDrawsWhileAMessageWaits) {
+    struct DrawingHost : User {
+        std::unique_ptr<GlContext> context = GlContext::Create(0, {4, 4});
+        int messages = 0;
+
+        Answer Reply(const Message&) override {
+            messages += context->MakeCurrent();
+            return Answer::No;
+        }
+    } host;
+    AddWall("Broken", {1, 0, 0}, 0, 0.5);
+    AddWall("Missing", {0, 1, 0}, 0.1);
+    Tsrn_TransferDone();
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_DEFAULT_TEXTURE, 0);
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_PAINTING_SUSPENDED, 1);
+    Tsrn_SetTextureName("Broken", WriteFile("broken.jpg", "\xff\xd8\xff\xe0 and no image").c_str());
+    Tsrn_SetTextureName("Missing", Path("gone.png").c_str());
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_PAINTING_SUSPENDED, 0);
+
+    SetStandInUser(&host);
+    const TMy_Bitmap picture = GlPicture();
+    SetStandInUser(nullptr);
+    EXPECT_GE(host.messages, 2);
+    EXPECT_EQ(PixelAt(picture), kRed);
+    EXPECT_EQ(PixelAt(picture, 0.2, 0.2), kGreen);
+}
+
+TEST_F(GlDrawing, TracesItsStagesAndReportsOneErrorForEachModel) {
+    ScriptedUser user;
+    BuildCube();
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_GL_ERRORS, 1);
+    for (int frame = 0; frame < 2; ++frame) {
+        state().engine<TTsrnOGL>().DrawOffScreen({1, 1}, {0, 0, 1, 1}, PickKind::None,
+                                                 [](GlFrame&) { glPointSize(-1); });
+    }
+    EXPECT_THAT(user.messages, testing::ElementsAre("OpenGL Error: Error is GL_INVALID_VALUE"));
+
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_TRACE_OPENGL, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_TRACE_OPENGL_PASSES, 1);
+    EXPECT_EQ(PixelAt(GlPicture()), kWhite);
+    EXPECT_THAT(user.messages, testing::Contains("Debug OpenGL Snapshot: Display Lists Created"));
+    EXPECT_EQ(user.messages.back(), "Debug OpenGL Snapshot: End Redraw");
 }
 
 }  // namespace

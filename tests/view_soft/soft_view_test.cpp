@@ -119,6 +119,14 @@ TEST_F(SoftViewTest, FlatModelIsSeenFromAboveAndKeepsItsCamera) {
     EXPECT_EQ(camera().angles.z, 30);
 }
 
+TEST_F(SoftViewTest, ASinglePointIsSeen) {
+    AddCloud("Point", {{3, 4, 5}});
+    Tsrn_TransferDone();
+    EXPECT_EQ(Histogram()[kWhite], 1);
+    Tsrn_PaintSolid();
+    EXPECT_EQ(Histogram()[kWhite], 1);
+}
+
 TEST_F(SoftViewTest, AFileIsShownAndABuiltModelForgetsTheLastImage) {
     const std::string obj = WriteFile("plan.obj", "v 0 0 0\nv 8 0 0\nv 8 0 2\nf 1 2 3\n");
     ASSERT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, obj.c_str(), 1));
@@ -223,8 +231,8 @@ TEST_F(SoftViewTest, CameraInsideTheModelPaintsNothingOnTheBorder) {
     AddMesh("Huge", BoxMesh({-1e9, -1e-5, -1e9}, {1e9, 1e9, 1e9}));
     AddPolyline("Through", {{0, 5, -1}, {0, -5, -1}});
     Tsrn_TransferDone();
-    camera().target = {};
-    camera().distance = 2e-5;
+    Tsrn_SetCameraViewPoint(0, 0, 0);
+    Tsrn_SetCameraDistance(2e-5);
     for (const auto paint : {Tsrn_DrawWireframe, Tsrn_PaintSolid, Tsrn_PaintShaded}) {
         for (const int depthBuffer : {0, 1}) {
             Tsrn_WriteFlag(TSRN_OPTION_SOFT_VIEW_DEPTH_BUFFER, depthBuffer);
@@ -248,12 +256,26 @@ TEST_F(SoftViewTest, AlignModeShowsWhichSideFacesTheViewer) {
     EXPECT_EQ(ColorAt({2.2, 0, 0.5}).Packed(), kRed);
 }
 
+TEST_F(SoftViewTest, ComparedLayersAreDrawnOverTheOthers) {
+    constexpr std::uint32_t kGreen = 0x00ff00;
+    for (const char* layer : {"A", "B"}) AddMesh(layer, BoxMesh());
+    Tsrn_TransferDone();
+    state().model().tools.layerCompareMode = true;
+    state().model().tools.targetLayer = state().model().layers.Find("A");
+    Tsrn_DrawWireframe();
+    EXPECT_THAT(Histogram(), UnorderedElementsAre(testing::Key(kBlack), testing::Key(kGreen)));
+}
+
 TEST_F(SoftViewTest, DragPreviewAndEditMarks) {
     BuildCube();
     TViewBase& view = state().engine<TViewBase>();
     view.PaintDragPreview();
     EXPECT_EQ(ColorAt({0, 0, 1}).Packed(), kWhite) << "the layer's box";
     EXPECT_EQ(ColorAt(camera().target).Packed(), kRed) << "the tripod";
+    const int boxPixels = Histogram()[kWhite];
+    Tsrn_UseWireframe(1);
+    view.PaintDragPreview();
+    EXPECT_GT(Histogram()[kWhite], boxPixels + 100) << "the diagonals too";
 
     constexpr std::uint32_t kYellow = 0x00ffff, kCyan = 0xffff00;
     state().model().tools.editLayer = state().model().layers.first();

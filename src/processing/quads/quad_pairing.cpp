@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/changed_layers.h"
 #include "core/state.h"
 #include "processing/quads/triangle_pairing.h"
 
@@ -41,8 +42,11 @@ void QuadPairing::TrianglesToQuads(tag_LAYER_DATA* layer, Ask ask) {
 
     state().options.view.showQuads = true;
     if (model().tools.faceMarkMode == kFaceMarkModeWithOwnRedraw) return;
-    if (layer) layer->changed = true;
-    model().refreshFlag = layer ? Refresh::ChangedLayers : Refresh::Everything;
+    if (layer) {
+        MarkLayerChanged(model(), *layer);
+    } else {
+        model().refreshFlag = Refresh::Everything;
+    }
     state().RedrawView();
 }
 

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "platform/host_gl_context.h"
+
 namespace tsrn {
 
 void GlFrame::AddLayerPickName(tag_LAYER_DATA& layer) {
@@ -16,6 +18,7 @@ void DebugTrace(TTsrnBase& state, std::string_view text) {
     state.ShowStatusText(pass != 0 ? fmt::format("OpenGL Debug: Pass: {} -- {}", pass, text)
                                    : fmt::format("OpenGL Debug: {}", text));
     if (state.options.view.traceOpenGlPasses && !text.starts_with("PBuffer")) {
+        const HostGlContextScope aside;
         state.ShowMessageBox(text, "Debug OpenGL Snapshot", MessageIcon::Information);
     }
 }

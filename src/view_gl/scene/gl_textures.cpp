@@ -7,6 +7,7 @@
 #include "core/path.h"
 #include "core/state.h"
 #include "platform/bitmap.h"
+#include "platform/host_gl_context.h"
 
 namespace tsrn {
 namespace {
@@ -70,7 +71,9 @@ TMy_Bitmap MissingImage() {
 /// Empty when there is no path, or the file cannot be loaded.
 TMy_Bitmap ImageAt(TTsrnBase& state, const std::string& path) {
     TMy_Bitmap image;
-    if (!path.empty()) state.LoadTextureImage(path, image);
+    if (path.empty()) return image;
+    const HostGlContextScope aside;
+    state.LoadTextureImage(path, image);
     state.errorCounter = 0;
     return image;
 }

@@ -10,6 +10,7 @@
 #include "tools/reduction/polygon_reduction.h"
 #include "view_gl/editing/edit_passes.h"
 #include "view_gl/scene/layer_materials.h"
+#include "view_soft/box_edges.h"
 
 namespace tsrn {
 namespace {
@@ -31,44 +32,43 @@ void EmitTriangle(const Geometry& mesh, const tag_CONNECT& face, const FaceStyle
     for (int corner = 0; corner < 3; ++corner) EmitCorner(mesh, face, corner, style);
 }
 
+void EmitQuad(const Geometry& mesh, const tag_CONNECT& face, const tag_CONNECT& partner, const FaceStyle& style) {
+    constexpr int kFourthCorner = 1;
+    EmitTriangle(mesh, face, style);
+    EmitCorner(mesh, partner, kFourthCorner, style);
+}
+
 void BuildTriangles(DisplayLists& lists, const Geometry& mesh, const FaceStyle& style, bool singlesOnly) {
     ListBuilder builder(lists, GL_TRIANGLES);
     for (const tag_CONNECT& face : mesh.faces) {
-        if (!mesh.HasCorners(face) || (singlesOnly && (face.quadHead != QuadHead::First || face.partner != 0)))
-            continue;
+        const bool single = face.quadHead == QuadHead::First && face.partner == 0;
+        if (!mesh.HasCorners(face) || (singlesOnly && !single)) continue;
         builder.NextPrimitive();
         EmitTriangle(mesh, face, style);
     }
 }
 
 void BuildQuads(DisplayLists& lists, const Geometry& mesh, const FaceStyle& style) {
-    constexpr int kFourthCorner = 1;
     ListBuilder builder(lists, GL_QUADS);
     for (const tag_CONNECT& face : mesh.faces) {
         if (face.quadHead != QuadHead::First || face.partner < 1 || face.partner > mesh.faceCount()) continue;
         const tag_CONNECT& partner = mesh.faces[face.partner - 1];
         if (!mesh.HasCorners(face) || !mesh.HasCorners(partner)) continue;
         builder.NextPrimitive();
-        EmitTriangle(mesh, face, style);
-        EmitCorner(mesh, partner, kFourthCorner, style);
+        EmitQuad(mesh, face, partner, style);
     }
 }
 
 void BuildBoxList(DisplayLists& lists, const tag_LAYER_DATA& layer) {
-    constexpr int kRing = 4;
     if (layer.records().empty()) return;
     BoxBuilder bounds;
     for (const tag_DXF_DATA& record : layer.records()) AddVertices(bounds, record);
-    const std::array<Vec3, 2 * kRing> corners = bounds.box().Corners();
     ListBuilder builder(lists, GL_LINES);
-    for (int i = 0; i < kRing; ++i) {
-        const int next = (i + 1) % kRing;
-        for (const auto& [from, to] : {std::pair(i, next), {i + kRing, next + kRing}, {i, i + kRing}}) {
-            builder.NextPrimitive();
-            EmitVertex(corners[from]);
-            EmitVertex(corners[to]);
-        }
-    }
+    ForEachBoxEdge(bounds.box(), [&](const Vec3& from, const Vec3& to) {
+        builder.NextPrimitive();
+        EmitVertex(from);
+        EmitVertex(to);
+    });
 }
 
 bool HasPlainFaces(const Geometry& mesh) {
@@ -129,11 +129,11 @@ void BuildPointList(DisplayLists& lists, const Geometry& cloud) {
 
 const LayerLists& LayerListCache::ListsOf(TTsrnBase& state, const tag_LAYER_DATA& layer) {
     const auto [entry, isNew] = byLayerId_.try_emplace(layer.id());
-    if (isNew) {
-        ++buildCount_;
-        (state.model().tools.editTool == EditTool::None ? RebuildLayerLists : BuildEditLayerLists)(state, layer,
-                                                                                                   entry->second);
-    }
+    if (!isNew) return entry->second;
+    ++buildCount_;
+    const auto build = state.model().tools.editTool == EditTool::None ? RebuildLayerLists : BuildEditLayerLists;
+    build(state, layer, entry->second);
+    DebugTrace(state, "Display Lists Created");
     return entry->second;
 }
 

@@ -79,7 +79,10 @@ private:
     void CallFaces(const tag_LAYER_DATA& layer, GLenum polygonMode) const {
         glPolygonMode(GL_FRONT_AND_BACK, polygonMode);
         ApplyLayerCulling(frame_, layer);
-        frame_.ListsOf(layer).faces.Call();
+        const LayerLists& lists = frame_.ListsOf(layer);
+        frame_.DebugTrace("Do glCallList()");
+        lists.faces.Call();
+        frame_.DebugTrace("glCallList() Done");
     }
 
     void SetLineColor(const tag_LAYER_DATA& layer) const {
@@ -103,11 +106,15 @@ private:
         }
     }
 
+    void DrawLayer(const tag_LAYER_DATA& layer) const {
+        frame_.DebugTrace("Set Material");
+        SetFaceColor(layer);
+        frame_.DebugTrace("Material Set");
+        CallFaces(layer, PolygonMode(layer));
+    }
+
     void DrawFaces(const LayerGroup& layers) const {
-        for (const tag_LAYER_DATA* layer : layers) {
-            SetFaceColor(*layer);
-            CallFaces(*layer, PolygonMode(*layer));
-        }
+        for (const tag_LAYER_DATA* layer : layers) DrawLayer(*layer);
         UseTexture(0);
         if (!style_.outlined) return;
         for (const tag_LAYER_DATA* layer : layers) {

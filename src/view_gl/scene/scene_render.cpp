@@ -83,6 +83,7 @@ void RenderBackground(GlFrame& frame) {
     const Rgb color = frame.picking() ? Rgb{} : frame.Color(kColorBackground);
     glClearColor(color.r, color.g, color.b, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    frame.DebugTrace("Variables initalized");
     if (frame.options().showBackground && !frame.picking() && !frame.model().hasLandscape) DrawBackground(frame);
 }
 

@@ -4,30 +4,21 @@
 
 #include "core/matrix.h"
 #include "view_soft/axis_figure.h"
+#include "view_soft/stage_layout.h"
 
 namespace tsrn {
 namespace {
 
 /// Every second square of the stage, as on a checkerboard: `parity` is 0 or 1.
-void DrawStageSquares(const StageOptions& stage, int parity) {
-    constexpr double kMostSquares = 1e6;
-    const double side = stage.spacing;
-    const double originX = stage.originAtOffset ? stage.offsetX : stage.sizeX / 2;
-    const double originY = stage.originAtOffset ? stage.offsetY : stage.sizeY / 2;
-    const double left = std::floor(originX / side);
-    const double front = std::floor(originY / side);
-    const double columns = left + std::floor((stage.sizeX - originX) / side);
-    const double rows = front + std::floor((stage.sizeY - originY) / side);
-    if (!(columns * rows >= 1 && columns * rows <= kMostSquares)) return;
-
+void DrawStageSquares(const StageLayout& stage, const StageOptions& options, int parity) {
     const auto corner = [&](int column, int row) {
-        const Vec3 point{(column - left) * side, (row - front) * side, 0};
-        glTexCoord2d((point.x + originX) / stage.sizeX, (point.y + originY) / stage.sizeY);
+        const Vec3 point = stage.Crossing(column, row);
+        glTexCoord2d((point.x + stage.origin.x) / options.sizeX, (point.y + stage.origin.y) / options.sizeY);
         EmitVertex(point);
     };
     const GlPrimitive squares(GL_QUADS);
-    for (int row = 0; row < rows; ++row) {
-        for (int column = (row + parity) % 2; column < columns; column += 2) {
+    for (int row = stage.front; row < stage.back; ++row) {
+        for (int column = stage.left + (row - stage.front + parity) % 2; column < stage.right; column += 2) {
             corner(column, row);
             corner(column, row + 1);
             corner(column + 1, row + 1);
@@ -74,6 +65,10 @@ void DrawBackground(const GlFrame& frame) {
 
 void DrawStage(const GlFrame& frame) {
     const StageOptions& stage = frame.state.options.stage;
+    frame.DebugTrace("Make Stage");
+    const StageLayout layout = MakeStage(stage);
+    frame.DebugTrace("Stage Made");
+
     frame.DebugTrace("Ready To Draw Stage");
     const GlStateScope scope;
     SetEnabled(GL_CULL_FACE, frame.options().cullBackFaces);
@@ -87,7 +82,7 @@ void DrawStage(const GlFrame& frame) {
     }
     for (const int parity : {0, 1}) {
         SetUnlitColor(colors[parity]);
-        DrawStageSquares(stage, parity);
+        DrawStageSquares(layout, stage, parity);
     }
     frame.DebugTrace("Stage Drawn");
 }

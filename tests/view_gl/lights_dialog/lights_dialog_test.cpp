@@ -120,6 +120,10 @@ TEST_F(LightsDialogTest, EditsAMaterialAndCopiesIt) {
     dialog.Click("Lit");
     EXPECT_EQ(dialog.Text("Red"), "0");
     EXPECT_FALSE(dialog.IsEnabled("Fraction value"));
+    dialog.Choose("Light sampling", "Vertex");
+    EXPECT_TRUE(Tsrn_VertNormPresent("Box"));
+    dialog.Choose("Light sampling", "Facet");
+    EXPECT_FALSE(Tsrn_VertNormPresent("Box"));
 }
 
 TEST_F(LightsDialogTest, ChangesNormalsAndTextures) {
@@ -134,6 +138,16 @@ TEST_F(LightsDialogTest, ChangesNormalsAndTextures) {
     dialog.Click("Change All...");
     EXPECT_EQ(dialog.Text("Name"), "brick");
     EXPECT_EQ(Layer("Cube").material.texture.Path(), Path("maps/brick.jpg"));
+
+    Layer("Cube").material.texture.dir = "elsewhere/";
+    dialog.Click("Copy Path");
+    dialog.Click("Invert Mask");
+    dialog.Enter("Shininess value", "300");
+    dialog.Click("Copy Attr");
+    EXPECT_EQ(Layer("Cube").material.texture.Path(), Path("maps/brick.jpg"));
+    EXPECT_TRUE(Layer("Box").maskColor);
+    EXPECT_EQ(Layer("Cube").material.shininess, 1);
+
     dialog.Click("Erase texture");
     EXPECT_TRUE(Layer("Box").material.texture.empty());
 }
@@ -158,7 +172,13 @@ TEST_F(LightsDialogTest, DragsAndRestoresAViewColour) {
     dialog.Drag("<RGB>", -300);
     dialog.Drag("<RGB>", 20);
     dialog.Click("Red drag");
-    EXPECT_EQ(background, (Rgb8{21, 20, 20}));
+    Color read{};
+    Tsrn_GetColorMap(kColorBackground, read.data());
+    EXPECT_EQ(ToRgb8({read[0], read[1], read[2]}), (Rgb8{21, 20, 20}));
+
+    user.colors = {{1, 2, 3}};
+    dialog.Click("Pick...");
+    EXPECT_EQ(background, (Rgb8{1, 2, 3}));
     dialog.Click("Default");
     EXPECT_EQ(background, BuiltInColorMap()[kColorBackground]);
 }

@@ -1,5 +1,7 @@
 #include <GL/gl.h>
 
+#include <QOffscreenSurface>
+#include <QOpenGLContext>
 #include <filesystem>
 
 #include "core/state.h"
@@ -76,6 +78,20 @@ TEST_F(EmbeddedView, TheHostKeepsItsOwnContext) {
     EXPECT_EQ(PixelAt(GlPicture()), (PixelColor{255, 0, 0}));
     Tsrn_Stop();
     EXPECT_TRUE(glIsList(list));
+}
+
+TEST_F(EmbeddedView, SoDoesAQtHostWhoseContextIsOfGlx) {
+    Embed();
+    QOffscreenSurface surface;
+    surface.create();
+    QOpenGLContext own;
+    ASSERT_TRUE(own.create() && own.makeCurrent(&surface));
+    const GLuint list = glGenLists(1);
+    StartGlView();
+    BuildColoredCube();
+    EXPECT_TRUE(MiddleBecomes({255, 0, 0}));
+    EXPECT_TRUE(glIsList(list));
+    EXPECT_FALSE(glIsList(list + 1));
 }
 
 TEST_F(EmbeddedView, AMousePressStopsTheRevolvingCamera) {
