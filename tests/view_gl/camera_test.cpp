@@ -39,6 +39,8 @@ TEST_F(Camera, AParallelProjectionKeepsItsSizeAtAnyDepth) {
     Tsrn_SetCameraDistance(10);
     EXPECT_NEAR(widthAt(0), 12, 1e-9);
     EXPECT_EQ(CountPixels(GlPicture(), kRed), 12 * 12);
+    state().ToggleViewType();
+    EXPECT_GT(widthAt(0), widthAt(1));
 }
 
 TEST_F(Camera, PanMovesTheModelByPixelsAndCentringUndoesIt) {
@@ -117,6 +119,15 @@ TEST_F(Camera, ARoamingCameraLooksFromItsEye) {
     state().model().cameraIndex = 1;
     EXPECT_EQ(PixelAt(GlPicture()), kBlue);
     EXPECT_GT(state().OpenGlProjection().Project({1, 0.5, 1})->y, 70);
+
+    camera.minimumDistance = 2;
+    for (const auto& [limits, low, high] : {std::tuple(1, 2, 9), {2, 1, 5}, {3, 2, 5}}) {
+        Tsrn_WriteFlag(TSRN_OPTION_VIEW_DISTANCE_LIMITS, limits);
+        Tsrn_SetCameraDistance(1);
+        EXPECT_EQ(Value(Tsrn_GetCameraDistance), low);
+        Tsrn_SetCameraDistance(9);
+        EXPECT_EQ(Value(Tsrn_GetCameraDistance), high);
+    }
 }
 
 TEST_F(Camera, LayerBoundsAreMeasuredOnRequest) {

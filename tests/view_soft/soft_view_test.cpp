@@ -180,6 +180,17 @@ TEST_F(SoftViewTest, FacesLeaveNoGapsBetweenThem) {
     }
 }
 
+TEST_F(SoftViewTest, AFaceSeenEdgeOnIsALine) {
+    AddMesh("Sheet", {.vertices = {{0, 0, 0}, {4, 0, 0}, {2, 3, 0}}, .faces = {{0, 2, 1}}});
+    Tsrn_TransferDone();
+    Tsrn_ViewFront();
+    for (const int depthBuffer : {0, 1}) {
+        Tsrn_WriteFlag(TSRN_OPTION_SOFT_VIEW_DEPTH_BUFFER, depthBuffer);
+        Tsrn_PaintSolid();
+        EXPECT_NE(ColorAt({1, 0, 0}), picture().GetPixel(0, 0));
+    }
+}
+
 TEST_F(SoftViewTest, ShadedPaintIsGreyWithOutlinesUnlessTheyAreOff) {
     constexpr std::uint32_t kOutline = 0x202020;
     BuildCrossingSolids();
