@@ -11,10 +11,10 @@
 namespace tsrn {
 namespace {
 
-constexpr int kNoTarget = -1;
+constexpr int kNoVertex = -1;
 
 /// A vertex with more faces than this is a hub. Moving one, or finding its cost, takes long, so it waits behind others
-/// of its cost, and that cost is brought up to date only when its turn seems to have come.
+/// of its cost, and that cost and its lists are brought up to date only when its turn seems to have come.
 constexpr std::size_t kMostOrdinaryFaces = 128;
 
 /// Nearly every list of a vertex fits its first block, which comes from a pool.
@@ -25,15 +25,17 @@ struct EC_Vertex {
     Vec3 position;
     bool border = false;
     bool stale = false;
-    int target = kNoTarget;
+    bool removed = false;
+    int target = kNoVertex;
+    int goneFaces = 0;  ///< Those that a hub has lost and still lists.
     IndexList neighbours;  ///< In the order in which they were joined, which decides between equal costs.
     IndexList faces;
 
-    bool IsHub() const { return faces.size() > kMostOrdinaryFaces; }
+    bool IsHub() const { return faces.size() - goneFaces > kMostOrdinaryFaces; }
 };
 
 struct EC_Triangle {
-    std::array<int, 3> corners;
+    std::array<int, 3> corners;  ///< None once the face is gone.
     Vec3 normal;
 
     bool Uses(int vertex) const { return corners[0] == vertex || corners[1] == vertex || corners[2] == vertex; }
@@ -46,9 +48,7 @@ void EraseOne(IndexList& list, int item) {
 class Simplifier {
 public:
     explicit Simplifier(const Geometry& mesh) : vertices_(mesh.vertexCount()), queue_(mesh.vertexCount()) {
-        BoxBuilder bounds;
-        AddVertices(bounds, mesh);
-        const Vec3 diagonal = bounds.box().Size();
+        const Vec3 diagonal = BoxAround(mesh).Size();
         penaltyBase_ = Dot(diagonal, diagonal);
 
         for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) {
@@ -63,7 +63,7 @@ public:
         for (const tag_CONNECT& face : mesh.faces) {
             if (AreDistinct(face.c)) Attach(face.c);
         }
-        for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) UpdateVertexCost(vertex);
+        for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) EC_UpdateVertexCost(vertex);
     }
 
     tag_POLY_REDUCE Run(const std::function<void()>& afterCollapse) {
@@ -73,10 +73,10 @@ public:
             const int vertex = TakeCheapest();
             order.permutation[vertex] = rank;
             order.collapseMap[rank] = vertices_[vertex].target;
-            CollapseVertex(vertex);
+            EC_CollapseVertex(vertex);
             afterCollapse();
         }
-        for (int& target : order.collapseMap) target = target == kNoTarget ? 0 : order.permutation[target];
+        for (int& target : order.collapseMap) target = target == kNoVertex ? 0 : order.permutation[target];
         return order;
     }
 
@@ -106,23 +106,25 @@ private:
 
     void Join(int a, int b) {
         const auto [lesser, other] = LesserFirst(a, b);
-        if (std::ranges::count(vertices_[lesser].neighbours, other) != 0) return;
+        const IndexList& known = vertices_[lesser].neighbours;
+        if (std::ranges::find(known, other) != known.end()) return;
         vertices_[a].neighbours.push_back(b);
         vertices_[b].neighbours.push_back(a);
     }
 
-    /// The faces that use both vertices. It lasts until the next call.
+    /// The faces that use both vertices, but no more than an ordinary vertex has. It lasts until the next call.
     const std::vector<int>& SidesOf(int a, int b) {
         const auto [lesser, other] = LesserFirst(a, b);
         sides_.clear();
         for (const int face : vertices_[lesser].faces) {
             if (triangles_[face].Uses(other)) sides_.push_back(face);
+            if (sides_.size() == kMostOrdinaryFaces) break;
         }
         return sides_;
     }
 
     /// The cost of moving a vertex onto a neighbour, or some value from `limit` up if it is no less than that.
-    double EdgeCost(int from, int to, double limit) {
+    double EC_EdgeCost(int from, int to, double limit) {
         constexpr std::array<double, 3> kPenaltyByBorderEnds{0, 2, 3};
         const EC_Vertex& mover = vertices_[from];
         const double penalty = kPenaltyByBorderEnds[mover.border + vertices_[to].border] * penaltyBase_;
@@ -143,15 +145,25 @@ private:
         return cost;
     }
 
-    void UpdateVertexCost(int index) {
+    void ForgetWhatIsGone(EC_Vertex& vertex) {
+        std::erase_if(vertex.faces, [&](int face) { return triangles_[face].Uses(kNoVertex); });
+        std::erase_if(vertex.neighbours, [&](int neighbour) { return vertices_[neighbour].removed; });
+        vertex.goneFaces = 0;
+        vertex.stale = false;
+    }
+
+    void EC_UpdateVertexCost(int index) {
         constexpr double kCostWithoutNeighbours = -0.01;
         EC_Vertex& vertex = vertices_[index];
+        if (vertex.stale || vertex.goneFaces > 0) ForgetWhatIsGone(vertex);
         const bool alone = vertex.neighbours.empty();
         CollapseQueue::Turn turn{alone ? kCostWithoutNeighbours : HUGE_VAL, vertex.IsHub(), index};
-        vertex.target = alone ? kNoTarget : vertex.neighbours.front();
-        vertex.stale = false;
-        for (const int neighbour : vertex.neighbours) {
-            if (const double cost = EdgeCost(index, neighbour, turn.cost); cost < turn.cost) {
+        vertex.target = alone ? kNoVertex : vertex.neighbours.front();
+        // Each try looks at all faces, so the tip of a fine cone tries only some of its neighbours.
+        const std::size_t stride = std::max<std::size_t>(vertex.neighbours.size() / kMostOrdinaryFaces, 1);
+        for (std::size_t place = 0; place < vertex.neighbours.size(); place += stride) {
+            const int neighbour = vertex.neighbours[place];
+            if (const double cost = EC_EdgeCost(index, neighbour, turn.cost); cost < turn.cost) {
                 turn.cost = cost;
                 vertex.target = neighbour;
             }
@@ -160,7 +172,7 @@ private:
     }
 
     int TakeCheapest() {
-        while (vertices_[queue_.Cheapest()].stale) UpdateVertexCost(queue_.Cheapest());
+        while (vertices_[queue_.Cheapest()].stale) EC_UpdateVertexCost(queue_.Cheapest());
         const int cheapest = queue_.Cheapest();
         queue_.Remove(cheapest);
         return cheapest;
@@ -182,10 +194,11 @@ private:
         }
     }
 
-    void CollapseVertex(int from) {
+    void EC_CollapseVertex(int from) {
         EC_Vertex& vertex = vertices_[from];
         Prefetch(vertex.neighbours);
         const int to = vertex.target;
+        vertex.removed = true;
         IndexList faces = std::move(vertex.faces);
         const IndexList neighbours = std::move(vertex.neighbours);
 
@@ -197,11 +210,11 @@ private:
         });
         for (const int face : faces) SwapVertex(face, from, to);
         for (const int neighbour : neighbours) {
-            EraseOne(vertices_[neighbour].neighbours, from);
             if (vertices_[neighbour].IsHub()) {
                 vertices_[neighbour].stale = true;
             } else {
-                UpdateVertexCost(neighbour);
+                EraseOne(vertices_[neighbour].neighbours, from);
+                EC_UpdateVertexCost(neighbour);
             }
         }
     }
@@ -210,11 +223,21 @@ private:
     void Detach(int face, int from, int to) {
         const int third =
             *std::ranges::find_if(triangles_[face].corners, [&](int corner) { return corner != from && corner != to; });
-        EraseOne(vertices_[to].faces, face);
-        EraseOne(vertices_[third].faces, face);
-        if (!SidesOf(to, third).empty()) return;
-        EraseOne(vertices_[to].neighbours, third);
-        EraseOne(vertices_[third].neighbours, to);
+        triangles_[face].corners.fill(kNoVertex);
+        for (EC_Vertex* corner : {&vertices_[to], &vertices_[third]}) {
+            if (corner->IsHub()) {
+                ++corner->goneFaces;
+            } else {
+                EraseOne(corner->faces, face);
+            }
+        }
+        DropNeighbourIfUnshared(to, third);
+    }
+
+    void DropNeighbourIfUnshared(int a, int b) {
+        if (!SidesOf(a, b).empty()) return;
+        EraseOne(vertices_[a].neighbours, b);
+        EraseOne(vertices_[b].neighbours, a);
     }
 
     void SwapVertex(int face, int from, int to) {

@@ -37,6 +37,13 @@ TEST_F(ReductionTest, KeepsASphereRoundOnItsOwnVertices) {
     }
 }
 
+TEST_F(ReductionTest, PolesWithThousandsOfFacesLeaveAClosedSolid) {
+    BuildMesh(SphereMesh(2, 5000));
+    const double volume = Snapshot().volume();
+    EXPECT_NEAR(ReduceTo(100).volume() / volume, 1, 0.02);
+    EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
+}
+
 TEST_F(ReductionTest, AWideSheetKeepsItsRimAndGetsNoSpikes) {
     Mesh sheet = WithColors(GridMesh(20, 20));
     for (Point& point : sheet.vertices) point = {point[0] * 500, point[1] * 500, point[2] * 500};
