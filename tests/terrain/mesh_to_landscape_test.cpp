@@ -89,6 +89,14 @@ TEST_F(MeshToLandscapeTest, LeavesNoPinholesBetweenSkewFaces) {
     }
 }
 
+TEST_F(MeshToLandscapeTest, ASpacingThatDividesTheMeshLeavesNoCliffAtItsEnd) {
+    // Three times a third of 3.9 is rounded to a little more.
+    AddMesh("Slab", BoxMesh({0, 0, 0}, {3.9, 3.9, 1}));
+    Tsrn_TransferDone();
+    Convert({{172, 1}}, 3.9 / 3);
+    EXPECT_THAT(Heights(3), ElementsAre(1, 1, 1, 1));
+}
+
 TEST_F(MeshToLandscapeTest, ClosesTheGridIntoASolidThatIsNotScaledAgain) {
     BuildPyramid();
     g_TsrnBase->SetReaderKind(InputFormat::Stl);

@@ -22,7 +22,8 @@ bool IsSampled(const tag_DXF_DATA& record) {
 std::optional<SamplingAxis> LayAxis(double min, double max, double spacing, bool stretch) {
     const double count = std::floor((max - min) / spacing + 1);
     if (!(spacing > 0 && count >= 2 && count <= kMaxLandscapeCells)) return std::nullopt;
-    const double last = stretch ? max : (count - 1) * spacing + min;
+    // A spacing that divides the mesh evenly must not be rounded past its end, where no face is.
+    const double last = stretch ? max : std::min((count - 1) * spacing + min, max);
     return SamplingAxis{.count = static_cast<int>(count), .first = min, .last = last, .spacing = spacing};
 }
 
@@ -74,8 +75,7 @@ void MoveUvsToFaces(Geometry& mesh) {
 }
 
 void CloseWithFlatBase(TTsrnBase& state, tag_DXF_DATA& record, double depth) {
-    double lowest = record.vertices[0].position.z;
-    for (const tag_FVECTOR& vertex : record.vertices) lowest = std::min(lowest, vertex.position.z);
+    const double lowest = BoxAround(record).min.z;
     BuildSolidFromGrid(state, record, [&](int vertex) {
         const Vec3& top = record.vertices[vertex].position;
         return Vec3{top.x, top.y, lowest - depth};
