@@ -43,8 +43,8 @@ void MeshCleanup::CleanGeometryRecord(tag_DXF_DATA& record, CleanupMode mode) {
 void MeshCleanup::RemoveDuplicates(Geometry& geometry, std::string_view layerName, bool useMergeTolerance) {
     const CleanupOptions& options = state().options.cleanup;
     if (geometry.vertices.empty() || geometry.edges.empty() || options.skip) return;
-    ShowCleanupCaption("Remove Duplicates", layerName);
     state().ResetErrors();
+    ShowCleanupCaption("Remove Duplicates", layerName);
     RemoveBadEdgesAndFaces(geometry);
     if (geometry.edges.empty()) return ClearCleanupCaption();
 

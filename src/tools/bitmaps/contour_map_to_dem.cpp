@@ -72,7 +72,7 @@ HeightsError ReadColorMapHeights(const std::string& path, HeightTable& heights) 
 }
 
 double EvenlySpacedHeight(const ContourMapOptions& options, int index) {
-    constexpr int kSeaLevelColor = 4;
+    constexpr int kSeaLevelColor = DemColorScale::kSeaLevelIndex;
     if (!options.seaLevelAtColor4) return index * options.multiplierAbove + options.minimumHeight;
     return (index - kSeaLevelColor) * (index < kSeaLevelColor ? options.multiplierBelow : options.multiplierAbove);
 }

@@ -161,19 +161,22 @@ void TExtrude2DSurface::ReturnLayerToWorld() {
 SkinLayout TExtrude2DSurface::LayOutSkins() {
     SkinLayout layout(skins(), WorldToPlane());
     for (tag_DXF_DATA& record : editedLayer()->records()) {
-        if (const auto& surface = PlaneRecordOf(record).surface) layout.Include(*surface);
+        if (const auto& surface = PlaneRecordOf(record).surface) layout.FindDepthRange(*surface);
     }
     return layout;
 }
 
 void TExtrude2DSurface::BuildSolid(tag_DXF_DATA& record, const SkinLayout& layout) {
     state().ShowStatusText("Find Boundary Edges", StatusMode::OncePerSecond);
-    if (state().Failed()) return;
-    record.geometry() = layout.BuildSolid(*record.pseudo2d->surface);
-    state().CleanGeometryRecord(record);
-    state().ShowStatusText("Align Surface Normals", StatusMode::OncePerSecond);
-    TurnFacesOutward(record);
-    record.pseudo2d->world = PositionBackup(record);
+    const Geometry& surface = *record.pseudo2d->surface;
+    // Running out of memory must not end the call here, where the record has given its surface away.
+    state().TryAllocate("Extrude Plane", 2 * sizeof(tag_CONNECT) * surface.faceCount(), [&] {
+        record.geometry() = layout.BuildSolid(surface);
+        state().CleanGeometryRecord(record);
+        state().ShowStatusText("Align Surface Normals", StatusMode::OncePerSecond);
+        TurnFacesOutward(record);
+        record.pseudo2d->world = PositionBackup(record);
+    });
     state().ClearStatusText();
 }
 

@@ -33,7 +33,7 @@ std::vector<int> ShellOfEachEdge(const Geometry& mesh) {
 SkinLayout::SkinLayout(const SkinSettings& settings, const Matrix4& worldToPlane)
     : settings_(settings), toPlane_(worldToPlane), toWorld_(Mat4InvertAffine(worldToPlane).value_or(Matrix4())) {}
 
-void SkinLayout::Include(const Geometry& surface) {
+void SkinLayout::FindDepthRange(const Geometry& surface) {
     for (const tag_FVECTOR& vertex : surface.vertices) inPlane_.Add(TransformPointCleanly(toPlane_, vertex.position));
 }
 

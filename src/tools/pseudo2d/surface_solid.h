@@ -21,8 +21,8 @@ class SkinLayout {
 public:
     SkinLayout(const SkinSettings& settings, const Matrix4& worldToPlane);
 
-    /// A flat skin lies at the highest or the lowest point of all the surfaces included.
-    void Include(const Geometry& surface);
+    /// A flat skin lies at the highest or the lowest point of all the surfaces given here.
+    void FindDepthRange(const Geometry& surface);
 
     Geometry BuildSolid(Geometry surface) const;
 

@@ -27,7 +27,7 @@ struct EC_Vertex {
     bool stale = false;
     bool removed = false;
     int target = kNoVertex;
-    int goneFaces = 0;  ///< Those that a hub has lost and still lists.
+    int goneFaces = 0;     ///< Those that a hub has lost and still lists.
     IndexList neighbours;  ///< In the order in which they were joined, which decides between equal costs.
     IndexList faces;
 

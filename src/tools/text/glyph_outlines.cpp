@@ -61,6 +61,10 @@ TextShapes GlyphToOutlines(const tag_TTF_GLYPH& glyph, const TextOptions& option
     return shapes;
 }
 
+bool IsOuterOutline(const OutlineLoop& corners, OuterWinding winding) {
+    return (SignedArea(corners) < 0) == (winding == OuterWinding::Clockwise);
+}
+
 /// A mirrored component keeps the winding that it has by itself.
 void PlaceComponent(Geometry& shape, const tag_TTF_COMPONENT& part) {
     for (tag_FVECTOR& vertex : shape.vertices) {
@@ -113,7 +117,7 @@ void FillGlyphOutlines(TTsrnBase& state, TextShapes& shapes, const TextOptions& 
     std::vector<NestedOutline> outlines;
     for (const Geometry& shape : shapes) {
         NestedOutline& outline = outlines.emplace_back(NestedOutline{PositionsOf(shape)});
-        outline.hole = (SignedArea(outline.corners) < 0) != (winding == OuterWinding::Clockwise);
+        outline.hole = !IsOuterOutline(outline.corners, winding);
     }
     PairOutlinesAndHoles(outlines, HoleStart::LowerLeft);
 

@@ -58,7 +58,7 @@ Box BoxAroundLetters(TTsrnBase& state, const TrueTypeFont& font, TextOptions opt
     return bounds.box();
 }
 
-Geometry MergeGlyphShapes(TextShapes& shapes, bool extruded) {
+Geometry MergeGlyphRecords(TextShapes& shapes, bool extruded) {
     constexpr double kLetterDepth = 0.01;
     const tag_BEVEL_SET plain{.upper = {{.height = kLetterDepth}}, .upperOn = true};
     Geometry letter;
@@ -113,7 +113,7 @@ LetterTable TRttf::LoadTtfLetters(const LetterStyle& style) {
     return LetterTable([=, this, extruded = style.extruded](unsigned char code) {
         TextShapes shapes = ShapeCharacter(state(), loaded->font, code, options).value_or(TextShapes{});
         ShiftAndScale(shapes, -box.min.x, scale);
-        return tag_TTF_LETTER{.geometry = MergeGlyphShapes(shapes, extruded),
+        return tag_TTF_LETTER{.geometry = MergeGlyphRecords(shapes, extruded),
                               .cellHeight = options.height,
                               .advance = AdvanceOf(loaded->font, code) * scale};
     });

@@ -153,7 +153,8 @@ bool ReadComponents(ByteReader& in, tag_TTF_GLYPH& glyph) {
 
 std::optional<TrueTypeFont> TrueTypeFont::Open(ByteSpan file) {
     TrueTypeFont font;
-    if (!font.ReadTableDirectory(file) || !font.ReadHeaders()) return std::nullopt;
+    if (!font.ReadTableDirectory(file) || !font.ReadCounts()) return std::nullopt;
+    font.ReadHead();
     font.ReadCmap();
     return font;
 }
@@ -177,16 +178,19 @@ bool TrueTypeFont::ReadTableDirectory(ByteSpan file) {
     return std::ranges::none_of(tables, [](const auto& table) { return table.second->empty(); });
 }
 
-bool TrueTypeFont::ReadHeaders() {
+void TrueTypeFont::ReadHead() {
     constexpr std::size_t kMacStyleOffset = 44;
     constexpr std::size_t kIndexFormatOffset = 50;
-    constexpr std::size_t kGlyphCountOffset = 4;
-    constexpr std::size_t kMetricCountOffset = 34;
     constexpr int kBoldStyle = 1;
     constexpr int kItalicStyle = 2;
     bold_ = (WordAt(head_, kMacStyleOffset) & kBoldStyle) != 0;
     italic_ = (WordAt(head_, kMacStyleOffset) & kItalicStyle) != 0;
     longOffsets_ = WordAt(head_, kIndexFormatOffset) != 0;
+}
+
+bool TrueTypeFont::ReadCounts() {
+    constexpr std::size_t kGlyphCountOffset = 4;
+    constexpr std::size_t kMetricCountOffset = 34;
     glyphCount_ = WordAt(maxp_, kGlyphCountOffset);
     metricCount_ = WordAt(hhea_, kMetricCountOffset);
     return glyphCount_ > 0 && metricCount_ > 0 && TableReader(hmtx_).Holds(metricCount_, 2 * kWordSize);

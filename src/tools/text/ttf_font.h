@@ -76,7 +76,8 @@ public:
 
 private:
     bool ReadTableDirectory(ByteSpan file);
-    bool ReadHeaders();
+    void ReadHead();
+    bool ReadCounts();
     void ReadCmap();
     std::optional<ByteReader> GlyphData(int glyph) const;
 

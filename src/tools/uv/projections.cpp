@@ -39,12 +39,6 @@ constexpr std::array<PlanarSide, 6> kPlanarSides{{
 /// How much wider than the mesh the cylinder and the sphere are.
 constexpr double kClearance = 1.02;
 
-Box MeshBox(const Geometry& mesh) {
-    BoxBuilder bounds;
-    AddVertices(bounds, mesh);
-    return bounds.box();
-}
-
 float ShareOf(const Box& box, const Vec3& point, Axis axis, bool mirrored = false) {
     const double share = (point[axis] - box.min[axis]) / box.Size()[axis];
     return static_cast<float>(mirrored ? 1 - share : share);
@@ -73,12 +67,17 @@ int CompareRoughly(const Vec3& a, const Vec3& b) {
     return 0;
 }
 
-/// Gives each corner that no side has claimed the largest coordinates of those at its position that one has.
-void FillUnclaimedCorners(LargeVector<UvCorner>& corners) {
+/// By position; at each, those that a side has claimed come first, by their coordinates.
+void SortUvCorners(LargeVector<UvCorner>& corners) {
     MergeSort(corners, [](const UvCorner& a, const UvCorner& b) {
         if (const int order = CompareRoughly(a.position, b.position)) return order < 0;
         return std::tuple(!a.claimed, a.uv->u, a.uv->v) < std::tuple(!b.claimed, b.uv->u, b.uv->v);
     });
+}
+
+/// Gives each corner that no side has claimed the largest coordinates of those at its position that one has.
+void FillUnclaimedCorners(LargeVector<UvCorner>& corners) {
+    SortUvCorners(corners);
     const UvCorner* source = &corners.front();
     for (const UvCorner& corner : corners) {
         if (corner.claimed || CompareRoughly(corner.position, source->position) != 0) source = &corner;
@@ -200,7 +199,7 @@ void CreatePlanarUV(Geometry& mesh, std::uint32_t flags) {
     constexpr double kWidestAngle = 75;
     constexpr std::uint32_t kAllSides = kPlanarAll & ~kPlanarZero;
     const bool fills = flags < kAllSides;
-    const Box box = MeshBox(mesh);
+    const Box box = BoxAround(mesh);
     LargeVector<UvCorner> corners;
     for (tag_CONNECT& face : mesh.faces) {
         face.uv = {};
@@ -223,7 +222,7 @@ void CreateCylindricalUV(tag_DXF_DATA& mesh, double smoothingAngle) {
     constexpr double kTopAbove = 0.6;
     constexpr double kBottomBelow = -0.5;
     const BorrowedNormals normals(mesh, smoothingAngle);
-    const Box box = MeshBox(mesh);
+    const Box box = BoxAround(mesh);
     for (tag_CONNECT& face : mesh.faces) {
         if (!mesh.HasCorners(face)) continue;
         const auto [lowest, highest] = std::minmax({face.normal[0].z, face.normal[1].z, face.normal[2].z});
@@ -239,7 +238,7 @@ void CreateCylindricalUV(tag_DXF_DATA& mesh, double smoothingAngle) {
 
 void CreateSphericalUV(tag_DXF_DATA& mesh, double smoothingAngle) {
     const BorrowedNormals normals(mesh, smoothingAngle);
-    const Box box = MeshBox(mesh);
+    const Box box = BoxAround(mesh);
     for (tag_CONNECT& face : mesh.faces) {
         if (mesh.HasCorners(face)) ProjectOnSphere(mesh, face, box);
     }

@@ -1,6 +1,8 @@
+#include "core/state.h"
 #include "sphere_mesh.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
+#include "support/scripted_user.h"
 
 namespace tsrn::test {
 namespace {
@@ -69,6 +71,30 @@ TEST_F(Pseudo2dTest, WorksInTheMarkedPlaneAndEndsInTheWorld) {
     Tsrn_ExtrudePseudo2D_Stop();
     const auto [low, high] = surface.bounds();
     EXPECT_TRUE(HasBounds(Snapshot(), low, {4, 4, high[2] + std::sqrt(3)}));
+}
+
+TEST_F(Pseudo2dTest, AnAbortAtAnyPointBringsTheSurfaceBack) {
+    ScriptedUser user;
+    for (int check = 1; user.escapeAtCheck == 0; ++check) {
+        user.escapeAtCheck = check;
+        Tsrn_ExtrudePseudo2D_Extrude(TSRN_PSEUDO2D_FOLLOW, 2, 0);
+        EXPECT_EQ(static_cast<bool>(SameGeometry(Snapshot(), surface)), user.escapeAtCheck == 0) << check;
+        Tsrn_ExtrudePseudo2D_Undo();
+    }
+}
+
+TEST_F(Pseudo2dTest, EachLayerKeepsItsOwnView) {
+    const auto turn = [] { return g_TsrnBase->model().currentCamera().angles; };
+    Tsrn_CreateLayer("Other");
+    Tsrn_RotateCamera(0, 10, 0, 20);
+    const Vec3 first = turn();
+    ASSERT_TRUE(Tsrn_ExtrudePseudo2D_SetLayer("Other"));
+    Tsrn_RotateCamera(0, 40, 0, 50);
+    const Vec3 second = turn();
+    Tsrn_ExtrudePseudo2D_SetLayer("Mesh");
+    EXPECT_EQ(turn(), first);
+    Tsrn_ExtrudePseudo2D_SetLayer("Other");
+    EXPECT_EQ(turn(), second);
 }
 
 TEST_F(Pseudo2dTest, LeavesTheNextModelAlone) {

@@ -1,4 +1,5 @@
 #include "core/state.h"
+#include "processing/vertex_normals.h"
 #include "sphere_mesh.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
@@ -117,12 +118,41 @@ TEST_F(UvDialogTest, ProjectsAgainWhileAValueIsDragged) {
     dialog.Drag("Scale u drag", 50);
     dialog.Click("Translation v drag");
     EXPECT_TRUE(Near(FrontCornerUv(), Uv{1.5, 1.01}));
+    dialog.Type("Center u", "0.98");
+    dialog.Drag("Center u drag", 5);
+    EXPECT_EQ(dialog.Text("Center u"), "0.05");
 
     for (const char* side : {"Back", "Right", "Left", "Top", "Bottom", "Front"}) dialog.Click(side);
     EXPECT_TRUE(dialog.IsChecked("Front"));
     Tsrn_DeleteLayer("Box");
     dialog.Click("Spherical");
     EXPECT_FALSE(SnapshotLayer("Cube").hasUvs);
+}
+
+TEST_F(UvDialogTest, AProjectionKeepsTheNormalsAndEraseEndsIt) {
+    DialogDriver dialog = Open();
+    dialog.Click("Soft");
+    EXPECT_EQ(dialog.Text("Normals"), "Smooth Shading");
+    CalculateVertexNormals(*LayerNamed("Box").firstRecord(), 100);
+    const auto normal = [] { return LayerNamed("Box").firstRecord()->faces[0].normal; };
+    const auto rounded = normal();
+    dialog.Click("Cylindrical");
+    EXPECT_EQ(normal(), rounded);
+
+    dialog.Click("Erase UV");
+    dialog.Click("Rotation drag");
+    EXPECT_FALSE(SnapshotLayer("Box").hasUvs);
+}
+
+TEST_F(UvDialogTest, ChangesTheImagesOfTheChosenLayer) {
+    DialogDriver dialog = Open();
+    dialog.Choose("Layer", "Cube");
+    dialog.Click("Mask");
+    user.files = {{{WriteFile("holes.png", "image")}}};
+    dialog.Click("Browse...");
+    EXPECT_EQ(user.fileRequests.at(0).title, "Open Mask");
+    EXPECT_EQ(LayerNamed("Cube").material.mask.name, "holes");
+    EXPECT_TRUE(LayerNamed("Box").material.mask.empty());
 }
 
 TEST_F(UvDialogTest, SavesAndReadsEachLayersSettings) {

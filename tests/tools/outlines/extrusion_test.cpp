@@ -139,6 +139,9 @@ TEST_F(ExtrusionTest, ALayersOwnSetHoldsAndNoStepsGiveOneFlatCap) {
     const ModelSnapshot model = Bevelled({{.height = 3}});
     EXPECT_NEAR(model.layer("Tall").volume(), 18, kTolerance);
     EXPECT_TRUE(Near(model.layer("Flat").facing(), {0, 0, 6}));
+
+    own->bottomCap = false;
+    EXPECT_EQ(Bevelled({{.height = 3}}).layer("Flat").lines.size(), kEll.size());
 }
 
 TEST_F(ExtrusionTest, ASideThatTheOffsetSwallowsCollapsesToACorner) {
@@ -172,6 +175,14 @@ TEST_F(ExtrusionTest, HolesJoinTheInnermostOutlineAndABevelLeavesNoGrooveAlongTh
     EXPECT_NEAR(model.volume(), (36 + 30 + 25) - (4 + 6 + 9), kTolerance);
     EXPECT_EQ(model.triangles.size(), 32u);
     EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
+}
+
+TEST_F(ExtrusionTest, AnUnfilledOutlineGetsNoWallAlongASideThatItWalksTwice) {
+    AddLine("Spur", {{0, 0}, {2, 0}, {2, 2}, {5, 5}, {2, 2}, {0, 2}}, ChainEnds::Closed).entityCode =
+        kClosedOutlineCode;
+    extruder_.AddHeightProfile(1);
+    extruder_.PrepareExtrusion();
+    EXPECT_TRUE(HasBounds(Bevelled({{.height = 1}}), {0, 0, 0}, {2, 2, 1}));
 }
 
 TEST_F(ExtrusionTest, LooseLinesOfADrawingJoinInOneSweep) {

@@ -30,9 +30,14 @@ std::string SimpleGlyph(const std::vector<std::vector<std::array<int, 3>>>& cont
     return Words({static_cast<int>(contours.size()), 0, -400, 800, 1600}) + ends + Words({0}) + flags + xs + ys;
 }
 
-/// The family "Blocks", whose glyphs all advance by 1000. From `firstCode` on it has a frame of side 800 around a hole
+/// A Windows character map that gives glyphs 1 to 4 the codes from `first` on.
+std::string SegmentMap(int first) {
+    return Words({0, 1, 3, 1, 0, 12, 4, 32, 0, 4, 0, 0, 0, first + 3, 0xFFFF, 0, first, 0xFFFF, 1 - first, 1, 0, 0});
+}
+
+/// The family "Blocks", whose glyphs all advance by 1000. From glyph 1 on it has a frame of side 800 around a hole
 /// of 400, a round shape, a bar from y = -200 to 200, and the frame with that bar mirrored above it.
-std::string BlocksFont(int firstCode = 'A') {
+std::string BlocksFont(const std::string& characterMap = SegmentMap('A')) {
     const std::string glyphs[] = {
         "",
         SimpleGlyph({{{0, 0, 1}, {0, 800, 1}, {800, 800, 1}, {800, 0, 1}},
@@ -44,17 +49,14 @@ std::string BlocksFont(int firstCode = 'A') {
     std::string glyf, loca = Words({0});
     for (const std::string& glyph : glyphs) loca += Words({static_cast<int>((glyf += glyph).size()) / 2});
 
-    const std::pair<const char*, std::string> tables[] = {
-        {"cmap",
-         Words({0, 1, 3, 1, 0, 12, 4, 32, 0, 4, 0, 0, 0, firstCode + 3, 0xFFFF, 0, firstCode, 0xFFFF, 1 - firstCode,
-                1, 0, 0})},
-        {"head", std::string(54, '\0')},
-        {"hhea", std::string(34, '\0') + Words({1})},
-        {"hmtx", Words({1000, 0, 0, 0, 0, 0})},
-        {"loca", loca},
-        {"maxp", Words({1, 0, 5})},
-        {"name", Words({0, 1, 18, 1, 0, 0, 1, 6, 0}) + "Blocks"},
-        {"glyf", glyf}};
+    const std::pair<const char*, std::string> tables[] = {{"cmap", characterMap},
+                                                          {"head", std::string(54, '\0')},
+                                                          {"hhea", std::string(34, '\0') + Words({1})},
+                                                          {"hmtx", Words({1000, 0, 0, 0, 0, 0})},
+                                                          {"loca", loca},
+                                                          {"maxp", Words({1, 0, 5})},
+                                                          {"name", Words({0, 1, 18, 1, 0, 0, 1, 6, 0}) + "Blocks"},
+                                                          {"glyf", glyf}};
     std::string directory = Words({1, 0, 8, 0, 0, 0}), data;
     for (const auto& [tag, table] : tables) {
         directory += tag + Words({0, 0, 0, 140 + static_cast<int>(data.size()), 0, static_cast<int>(table.size())});
@@ -108,7 +110,10 @@ TEST_F(TextTest, TheOptionsStopAtFacesOrAtOutlines) {
     Tsrn_WriteFlag(TSRN_OPTION_TEXT_EXTRUDE, 0);
     EXPECT_TRUE(Near(Built("D").facing(), {0, 0, kFrameArea + kBarArea / 2}));
     EXPECT_TRUE(Snapshot().lines.empty());
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_REVERSE_OUTLINES, 1);
+    EXPECT_TRUE(Near(Built("C").facing(), {0, 0, -kBarArea}));
     Tsrn_WriteFlag(TSRN_OPTION_TEXT_PAIR_HOLES, 0);
+    EXPECT_EQ(Built("D").lines.size(), 12u);
     EXPECT_EQ(Built("A").lines.size(), 8u);
     Tsrn_WriteFlag(TSRN_OPTION_TEXT_SIMPLIFY_OUTLINES, 0);
     EXPECT_EQ(Built("B").lines.size(), 12u);
@@ -117,12 +122,19 @@ TEST_F(TextTest, TheOptionsStopAtFacesOrAtOutlines) {
 }
 
 TEST_F(TextTest, OnlyASymbolFontHasItsCodesShifted) {
-    UseBlocks(BlocksFont(0xF041));
+    UseBlocks(BlocksFont(SegmentMap(0xF041)));
     EXPECT_NEAR(Built("C").volume(), kBarArea, kTolerance);
-    UseBlocks(BlocksFont(0x141));
+    UseBlocks(BlocksFont(SegmentMap(0x141)));
     EXPECT_EQ(Tsrn_TTF_To3D("C"), 0);
     const std::uint16_t wide[] = {0x143, 0};
     EXPECT_EQ(Tsrn_TTF_Unicode_To_3D(wide), 1);
+}
+
+TEST_F(TextTest, AMacintoshByteMapServesWithoutAWindowsOne) {
+    std::string glyphs(256, '\0');
+    glyphs['x'] = 3;
+    UseBlocks(BlocksFont(Words({0, 1, 1, 0, 0, 12, 0, 262, 0}) + glyphs));
+    EXPECT_NEAR(Built("Ax").volume(), kBarArea, kTolerance);
 }
 
 TEST_F(TextTest, APlateHasTheLettersCutOutAndTheirCountersLeftIn) {
@@ -172,6 +184,10 @@ TEST_F(TextTest, TheDefaultFaceGivesSolidsWithOpenCounters) {
     EXPECT_TRUE(Near(Point{low[0], high[1] - low[1], high[2] - low[2]}, {0, 2, 0.5}));
     EXPECT_EQ(EulerNumber(model.layer("Text")), 2 * 3 - 2 * 5);
     EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
+
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_ITALIC, 1);
+    EXPECT_NE(Built("OB8").bounds().high[0], high[0]);
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_ITALIC, 0);
 
     Tsrn_WriteFlag(TSRN_OPTION_TEXT_BOLD, 1);
     Tsrn_WriteFlag(TSRN_OPTION_TEXT_LAYER_PER_CHARACTER, 1);
