@@ -9,7 +9,9 @@
  *  - Before Tsrn_Start and after Tsrn_Stop a call does nothing and returns its failure value, which is 0 unless its
  *    description names another.
  *  - So it is while a modal dialog, file chooser or message box of the library waits for its answer, when the host's
- *    timers and paint handlers may still run. Notifications, and redraws by OpenGL, wait until it has closed.
+ *    timers and event handlers may still run. Only the calls of tsrn/window.h, Tsrn_ReadFlag, TsrnHost_SetNotify and
+ *    those that stop a turning camera work then. Notifications, a new size of the view, its turning and its redraws by
+ *    OpenGL wait until the dialog has closed.
  *  - While it holds a file of 4 MiB or more, the library handles SIGBUS, so that a file shortened by another program
  *    fails the read and does not end the process. Any other SIGBUS is passed on to the host's handler.
  *  - Texts and paths are NUL-terminated bytes. Arrays belong to the caller.

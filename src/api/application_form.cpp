@@ -17,6 +17,14 @@ TTsrnDllAppForm::~TTsrnDllAppForm() {
     state_.form().Hide();
 }
 
+void TTsrnDllAppForm::ResizeView(PixelSize size) {
+    if (IsModalWindowOpen()) return owedResize_.Start({}, [this, size] { ResizeView(size); });
+    owedResize_.Stop();
+    if (state_.form().size() == size) return;
+    state_.form().SetSize(size);
+    state_.SoftViewResize();
+}
+
 void TTsrnDllAppForm::FormMouseDown(const MouseEvent& event) {
     mouse_.MouseDown(event);
 }
@@ -50,15 +58,16 @@ void TTsrnDllAppForm::FormKeyDown(Key key, Modifiers modifiers) {
 }
 
 void TTsrnDllAppForm::FormPaint() {
-    // Drawing rebuilds textures and display lists, from a model that may be half read or half written just now.
-    paintOwed_ = IsModalWindowOpen();
-    if (!paintOwed_) state_.RefreshOpenGL();
+    if (IsModalWindowOpen()) return owedPaint_.Start({}, [this] { FormPaint(); });
+    owedPaint_.Stop();
+    state_.RefreshOpenGL();
 }
 
 void TTsrnDllAppForm::FilmstripTimerTimer() {
-    const bool animates = state_.options.view.animateTextures && !state_.mouseButtonHeld &&
-                          state_.model().HasGeometry() && !state_.model().tools.AnyActive();
-    if (animates || paintOwed_) FormPaint();
+    if (state_.options.view.animateTextures && !state_.mouseButtonHeld && state_.model().HasGeometry() &&
+        !state_.model().tools.AnyActive()) {
+        state_.RefreshOpenGL();
+    }
 }
 
 }  // namespace tsrn

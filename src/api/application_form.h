@@ -13,6 +13,12 @@ public:
     TTsrnDllAppForm();
     ~TTsrnDllAppForm() override;
 
+    /// Null while the library is not running. Never destroyed by the end of the process, so that a host that exits
+    /// without stopping runs no teardown after Qt and OpenGL are gone.
+    static inline TTsrnDllAppForm* instance = nullptr;
+
+    void ResizeView(PixelSize size);
+
     void FormMouseDown(const MouseEvent& event) override;
     void FormMouseUp(const MouseEvent& event) override;
     void FormMouseMove(const MouseEvent& event) override;
@@ -31,7 +37,9 @@ private:
     TTsrnBase state_;
     ViewMouse mouse_{state_};
     Timer filmstripTimer_;
-    bool paintOwed_ = false;  ///< A paint came while a modal window waited; the filmstrip timer makes up for it.
+    // Drawing reads a model that may be half read or half written while a modal window waits. These make up for it.
+    Timer owedResize_;
+    Timer owedPaint_;
 };
 
 }  // namespace tsrn

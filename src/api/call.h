@@ -19,14 +19,11 @@ void ReportObsolete(std::string_view exportName) noexcept;
 /// need the model tidy, nor leave anything to tidy without saying so.
 enum class Series { Ends, GoesOn };
 
-/// Runs the body of an export on the state. Gives `failure` when the library is not running or the body throws; no
-/// exception reaches the host. It does so too while a modal window waits: the host's timers run then, but whatever
-/// opened the window is still at work on the state.
-template <Series kSeries = Series::Ends, class Result, class Body>
-Result Call(Result failure, Body body) noexcept {
-    if (!g_TsrnBase || IsModalWindowOpen()) return failure;
+/// Gives `failure` when the library is not running or the body throws; no exception reaches the host.
+template <class Result, class Body>
+Result Guard(Result failure, Body body) noexcept {
+    if (!g_TsrnBase) return failure;
     try {
-        if (kSeries == Series::Ends && g_TsrnBase->model().tidied != Tidying::None) EndLayerSeries(*g_TsrnBase);
         return static_cast<Result>(body(*g_TsrnBase));
     } catch (...) {
         if (g_TsrnBase) ReportEscapedException(*g_TsrnBase);
@@ -34,10 +31,35 @@ Result Call(Result failure, Body body) noexcept {
     }
 }
 
+/// Runs the body of an export on the state, guarded. It also gives `failure` while a modal window waits: the host's
+/// timers run then, but whatever opened the window is still at work on the model.
+template <Series kSeries = Series::Ends, class Result, class Body>
+Result Call(Result failure, Body body) noexcept {
+    if (IsModalWindowOpen()) return failure;
+    return Guard(failure, [&](TTsrnBase& state) {
+        if (kSeries == Series::Ends && state.model().tidied != Tidying::None) EndLayerSeries(state);
+        return body(state);
+    });
+}
+
 /// The same for an export without a result.
 template <class Body>
 void Call(Body body) noexcept {
     Call(false, [&](TTsrnBase& state) {
+        body(state);
+        return true;
+    });
+}
+
+/// For an export that leaves the model alone, and that a host must be able to make while a modal window waits.
+template <class Result, class Body>
+Result CallAtAnyTime(Result failure, Body body) noexcept {
+    return IsModalWindowOpen() ? Guard(failure, body) : Call(failure, body);
+}
+
+template <class Body>
+void CallAtAnyTime(Body body) noexcept {
+    CallAtAnyTime(false, [&](TTsrnBase& state) {
         body(state);
         return true;
     });

@@ -13,7 +13,7 @@ int TsrnHost_PumpEvents() {
 }
 
 int TsrnHost_SetNotify(TsrnNotify notify, void* context) {
-    return api::Call(0, [&](TTsrnBase& state) {
+    return api::CallAtAnyTime(0, [&](TTsrnBase& state) {
         state.hostNotifier().listener = [notify, context](const Notification& posted) {
             notify(context, posted.window, posted.message, posted.event, posted.detail);
         };

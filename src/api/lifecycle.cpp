@@ -10,8 +10,6 @@ namespace {
 
 constexpr std::string_view kShutdownCaption = "TSRN DLL Shutdown";
 
-/// A plain pointer, so that a host that exits without stopping runs no teardown after Qt and OpenGL are gone.
-TTsrnDllAppForm* g_form = nullptr;
 /// The debug option as the last stop found it; it holds until the next start.
 bool g_debugShutdown = false;
 
@@ -34,7 +32,7 @@ void ClearModel(TTsrnBase& state) {
 
 int Tsrn_Start() {
     try {
-        if (!g_form) g_form = new TTsrnDllAppForm;
+        if (!TTsrnDllAppForm::instance) TTsrnDllAppForm::instance = new TTsrnDllAppForm;
         return 1;
     } catch (...) {
         return 0;
@@ -42,12 +40,12 @@ int Tsrn_Start() {
 }
 
 int Tsrn_Stop() {
-    if (!g_form) Diagnose("DLL is NOT running.");
+    if (!TTsrnDllAppForm::instance) Diagnose("DLL is NOT running.");
     return api::Call(0, [](TTsrnBase& state) {
         g_debugShutdown = state.options.debugMessages;
         Diagnose("DLL shutdown started.");
         ClearModel(state);
-        delete std::exchange(g_form, nullptr);
+        delete std::exchange(TTsrnDllAppForm::instance, nullptr);
         Diagnose("DLL shutdown finished.");
         return 1;
     });

@@ -76,7 +76,7 @@ using namespace tsrn;
 using namespace tsrn::api;
 
 int Tsrn_ReadFlag(int option) {
-    return Call(0, [&](TTsrnBase& state) { return ReadOption(state.options, option); });
+    return CallAtAnyTime(0, [&](TTsrnBase& state) { return ReadOption(state.options, option); });
 }
 
 void Tsrn_WriteFlag(int option, int value) {

@@ -1,5 +1,6 @@
 #include "tsrn/window.h"
 
+#include "api/application_form.h"
 #include "api/call.h"
 #include "core/text.h"
 #include "platform/view_window.h"
@@ -18,14 +19,9 @@ PixelRect RectAt(int left, int top, int width, int height) {
     return {corner.x, corner.y, corner.x + std::max(Coordinate(width), 0), corner.y + std::max(Coordinate(height), 0)};
 }
 
-void ResizeView(TTsrnBase& state, PixelSize size) {
-    state.form().SetSize(size);
-    state.SoftViewResize();
-}
-
 template <class Change>
 void ChangeStatusBar(Change change) {
-    api::Call([&](TTsrnBase& state) {
+    api::CallAtAnyTime([&](TTsrnBase& state) {
         StatusBar bar = state.form().statusBar();
         change(bar);
         state.form().SetStatusBar(bar);
@@ -35,41 +31,39 @@ void ChangeStatusBar(Change change) {
 }  // namespace
 
 void Tsrn_Show() {
-    api::Call([](TTsrnBase& state) {
+    api::CallAtAnyTime([](TTsrnBase& state) {
         state.form().Show();
-        state.RefreshOpenGL();
+        TTsrnDllAppForm::instance->FormPaint();
     });
 }
 
 void Tsrn_Hide() {
-    api::Call([](TTsrnBase& state) { state.form().Hide(); });
+    api::CallAtAnyTime([](TTsrnBase& state) { state.form().Hide(); });
 }
 
 uintptr_t Tsrn_SetParent(uintptr_t parent) {
-    return api::Call(WindowHandle{0}, [&](TTsrnBase& state) {
+    return api::CallAtAnyTime(WindowHandle{0}, [&](TTsrnBase& state) {
         state.form().SetParent(parent);
         return state.form().settings().parent;
     });
 }
 
 void Tsrn_FormStyle(int stayOnTop) {
-    api::Call([&](TTsrnBase& state) {
+    api::CallAtAnyTime([&](TTsrnBase& state) {
         if (state.form().settings().parent == 0) state.form().SetStayOnTop(stayOnTop != 0);
     });
 }
 
 void Tsrn_Size(int width, int height) {
-    api::Call([&](TTsrnBase& state) {
-        if (state.form().size() != PixelSize{width, height}) ResizeView(state, {width, height});
-    });
+    api::CallAtAnyTime([&](TTsrnBase&) { TTsrnDllAppForm::instance->ResizeView({width, height}); });
 }
 
 void Tsrn_Position(int left, int top) {
-    api::Call([&](TTsrnBase& state) { state.form().SetPosition({Coordinate(left), Coordinate(top)}); });
+    api::CallAtAnyTime([&](TTsrnBase& state) { state.form().SetPosition({Coordinate(left), Coordinate(top)}); });
 }
 
 void Tsrn_SetCaption(const char* caption) {
-    api::Call([&](TTsrnBase& state) {
+    api::CallAtAnyTime([&](TTsrnBase& state) {
         if (!TextOrEmpty(caption).empty()) state.form().SetCaption(caption);
     });
 }
@@ -79,7 +73,7 @@ void Tsrn_SetAppHandle(uintptr_t) {}
 void Tsrn_Do_World_Rotation(int, int, int) {}
 
 void Tsrn_Show_Statusbar() {
-    api::Call([](TTsrnBase& state) {
+    api::CallAtAnyTime([](TTsrnBase& state) {
         constexpr int kGapBelow = 4;
         if (state.form().IsStatusBarVisible()) return;
         const PixelSize form = state.form().size();
@@ -126,7 +120,7 @@ void Tsrn_StatusBar_Set_Font_Style(int bold, int italic, int underline, int stri
 }
 
 void Tsrn_StatusBar_Get_Text(char* buffer, int size) {
-    api::Call([&](TTsrnBase& state) {
+    api::CallAtAnyTime([&](TTsrnBase& state) {
         if (!buffer || size < 2) return;
         std::fill_n(buffer, size, '\0');
         state.form().statusBar().text.copy(buffer, size - 1);
@@ -134,7 +128,7 @@ void Tsrn_StatusBar_Get_Text(char* buffer, int size) {
 }
 
 void Tsrn_StatusBar_Set_Text(const char* text) {
-    api::Call([&](TTsrnBase& state) {
+    api::CallAtAnyTime([&](TTsrnBase& state) {
         if (state.form().IsStatusBarVisible()) state.form().SetStatusText(TextOrEmpty(text));
     });
 }

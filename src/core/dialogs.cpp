@@ -48,14 +48,8 @@ void Dialogs::ShowToolWindow(ToolWindow which, std::unique_ptr<Dialog> (*make)(T
     window->Show();
 }
 
-void Dialogs::CloseToolWindow(ToolWindow which) {
-    std::unique_ptr<Dialog>& window = toolWindows_[static_cast<std::size_t>(which)];
-    // One that waits for a file or a colour has yet to return into its own code.
-    window && window->IsActing() ? window->Hide() : window.reset();
-}
-
 void Dialogs::CloseToolWindows() {
-    for (std::size_t i = 0; i < toolWindows_.size(); ++i) CloseToolWindow(static_cast<ToolWindow>(i));
+    for (std::unique_ptr<Dialog>& window : toolWindows_) window.reset();
 }
 
 }  // namespace tsrn

@@ -48,7 +48,6 @@ public:
 
     /// Null from when the window is closed until it is shown again. One that OK has hidden still exists.
     Dialog* toolWindow(ToolWindow which) const { return toolWindows_[static_cast<std::size_t>(which)].get(); }
-    void CloseToolWindow(ToolWindow which);
     void CloseToolWindows();
 
 private:

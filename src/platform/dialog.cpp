@@ -5,7 +5,6 @@
 #include <utility>
 #include <vector>
 
-#include "core/scope_guard.h"
 #include "platform/user.h"
 #include "platform/window_hooks.h"
 
@@ -68,9 +67,7 @@ void Dialog::Leave() {
 }
 
 void Dialog::Act(const std::function<void()>& change) {
-    if (!open_ || InHelpMode()) return;
-    const ScopedValue acting(actionDepth_, actionDepth_ + 1);
-    change();
+    if (open_ && !InHelpMode()) change();
 }
 
 void Dialog::Press(const ui::Control& control) {

@@ -49,8 +49,6 @@ public:
     void Show();
     void Hide();
     bool IsOpen() const { return open_; }
-    /// A control's action is under way. The host's events run while it waits for a file or a colour to be chosen.
-    bool IsActing() const { return actionDepth_ > 0; }
     /// Shows a tool window's controls afresh, after something outside it has changed what they are bound to.
     void Refresh();
 
@@ -91,7 +89,6 @@ private:
     std::optional<ui::Control> controls_;
     bool open_ = false;
     bool accepted_ = false;
-    int actionDepth_ = 0;
     std::unique_ptr<toolkit::DialogWidget> toolWidget_;
 };
 

@@ -1,11 +1,6 @@
 #include "platform/host_notifier.h"
 
 namespace tsrn {
-namespace {
-
-constexpr std::chrono::milliseconds kModalWindowPollInterval{50};
-
-}  // namespace
 
 bool HostNotifier::Post(const Notification& notification) {
     if (!listener) return false;
@@ -15,11 +10,6 @@ bool HostNotifier::Post(const Notification& notification) {
 }
 
 void HostNotifier::DeliverOldest() {
-    // The library refuses all calls while a modal window waits, so the host could not act on the news.
-    const bool mustWait = IsModalWindowOpen();
-    delivery_.Start(mustWait ? kModalWindowPollInterval : std::chrono::milliseconds(), [this] { DeliverOldest(); });
-    if (mustWait) return;
-
     const Notification notification = waiting_.front();
     waiting_.pop_front();
     if (waiting_.empty()) delivery_.Stop();

@@ -31,6 +31,7 @@ void Timer::Stop() {
 }
 
 void Timer::RunDue() {
+    if (IsModalWindowOpen()) return;
     const Clock::time_point start = Clock::now();
     for (Timer* timer : std::vector(RunningTimers())) {
         if (std::ranges::count(RunningTimers(), timer) == 0 || timer->due_ > start) continue;

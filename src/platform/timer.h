@@ -6,6 +6,7 @@
 namespace tsrn {
 
 /// Calls a function again and again from the event loop: the host's own, or `PumpEvents`. Needs no display.
+/// No timer ticks while a modal window waits, since whatever opened that is still at work.
 class Timer {
 public:
     using Clock = std::chrono::steady_clock;

@@ -1,5 +1,6 @@
 #include "support/window_test.h"
 
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <sys/prctl.h>
 #include <unistd.h>
@@ -111,16 +112,31 @@ bool WindowTest::PumpUntil(const std::function<bool()>& condition) {
 }
 
 void WindowTest::WhileModal(const std::function<void()>& open, const std::function<void()>& operate) {
-    Timer timer;
+    // A timer of GLib, which Qt has loaded, as a GTK host would have it: the library's own rest meanwhile.
+    using AddTimer = unsigned(unsigned milliseconds, int (*tick)(void*), void* context);
+    const auto addTimer = reinterpret_cast<AddTimer*>(dlsym(RTLD_DEFAULT, "g_timeout_add"));
+    const auto removeTimer = reinterpret_cast<int (*)(unsigned)>(dlsym(RTLD_DEFAULT, "g_source_remove"));
+    ASSERT_TRUE(addTimer && removeTimer);
+
+    // Counting the loop's turns rather than time lets the window be painted even on a busy machine.
+    constexpr int kTicksToAppear = 10;
+    constexpr unsigned kTickMilliseconds = 20;
     int ticks = 0;
-    timer.Start(20ms, [&] {
-        // Counting the loop's turns rather than time lets the window be painted even on a busy machine.
-        constexpr int kTicksToAppear = 10;
-        if (++ticks < kTicksToAppear) return;
-        timer.Stop();
-        operate();
-    });
+    auto tick = [&] {
+        if (++ticks == kTicksToAppear) operate();
+        return 1;
+    };
+    const auto callTick = [](void* context) { return (*static_cast<decltype(tick)*>(context))(); };
+    const unsigned timer = addTimer(kTickMilliseconds, callTick, &tick);
     open();
+    removeTimer(timer);
+}
+
+void WindowTest::TypeIntoTopWindow(const std::string& commands) {
+    const PixelRect window = TopWindowRect();
+    Xdotool(fmt::format("mousemove {} {} ", window.left + 3, window.top + 3));
+    Xdotool("getmouselocation --shell | sed -n 's/WINDOW=//p' | xargs xdotool windowfocus --sync");
+    Xdotool(commands);
 }
 
 PixelColor WindowTest::ScreenPixel(int x, int y) {

@@ -24,6 +24,9 @@ protected:
     /// Moves the pointer, clicks or types: `Xdotool("mousemove 10 10 click 1")`.
     static void Xdotool(const std::string& commands);
 
+    /// With no window manager, nobody else gives a new window the keyboard.
+    static void TypeIntoTopWindow(const std::string& commands);
+
     /// Runs the event loop until the condition holds; false when it has not after some seconds.
     static bool PumpUntil(const std::function<bool()>& condition);
 

@@ -226,7 +226,7 @@ void Tsrn_Revolve_Camera_Start(double x, double y, double z, double seconds) {
 }
 
 void Tsrn_Revolve_Camera_Stop() {
-    Call([](TTsrnBase& state) { state.StopViewTimer(); });
+    CallAtAnyTime([](TTsrnBase& state) { state.StopViewTimer(); });
 }
 
 void Tsrn_Rotate_Camera_Simulation_Start(int dx, int dy, double seconds) {

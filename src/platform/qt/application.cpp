@@ -192,6 +192,8 @@ ModalScope::ModalScope() : savedCursor_(g_overrideCursor) {
 
 ModalScope::~ModalScope() {
     --g_modalDepth;
+    // For the timers that fell due meanwhile.
+    WakeAfter(0ms);
     if (savedCursor_ == Cursor::Hourglass) OverrideCursor(savedCursor_);
     // An Escape that was meant for the modal window must not abort what follows it.
     if (IsOnX11()) X11Connection::Get()->TakeKeyPresses();

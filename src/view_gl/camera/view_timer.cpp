@@ -1,6 +1,5 @@
 // The one timer that turns the camera by itself.
 #include "core/state.h"
-#include "platform/desktop.h"
 
 namespace tsrn {
 
@@ -35,7 +34,6 @@ void CameraControl::StartViewTimer(std::chrono::milliseconds interval, std::func
 
 void CameraControl::TickViewTimer(const std::function<void()>& move) {
     constexpr int kMostCountedPasses = 1'000'000;
-    if (IsModalWindowOpen()) return;
     if (!IsModelVisible()) return StopViewTimer();
     if (!CameraMayMove()) return;
     move();

@@ -9,14 +9,6 @@ using namespace testing;
 
 class DialogWindows : public WindowTest {
 protected:
-    /// With no window manager, nobody else gives a new window the keyboard.
-    static void TypeIntoTopWindow(const std::string& commands) {
-        const PixelRect window = TopWindowRect();
-        Xdotool(fmt::format("mousemove {} {} ", window.left + 3, window.top + 3));
-        Xdotool("getmouselocation --shell | sed -n 's/WINDOW=//p' | xargs xdotool windowfocus --sync");
-        Xdotool(commands);
-    }
-
     TTsrnBase& state = *g_TsrnBase;
     SampleDialog sample{state};
 };

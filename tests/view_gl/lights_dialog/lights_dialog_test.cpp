@@ -47,26 +47,6 @@ TEST_F(LightsDialogTest, LivesAsLongAsTheModel) {
     EXPECT_FALSE(LightsDialog());
 }
 
-TEST_F(LightsDialogTest, OutlivesAClearWhileAFileIsChosen) {
-    struct HostWithATimer : User {
-        std::optional<FileChoice> ChooseFile(FileUse, const FileRequest&) override {
-            Tsrn_Clear();
-            return FileChoice{.paths = {"late.png"}};
-        }
-    } host;
-    DialogDriver dialog = Open("Layers");
-    SetStandInUser(&host);
-    dialog.Click("Browse...");
-    SetStandInUser(&user);
-    ASSERT_TRUE(LightsDialog());
-    EXPECT_FALSE(dialog.IsOpen());
-
-    BuildCube();
-    Tsrn_OglLightsMaterials();
-    EXPECT_EQ(dialog.Text("Layer"), "Cube");
-    EXPECT_EQ(dialog.Text("Name"), "");
-}
-
 TEST_F(LightsDialogTest, EditsOneChannelOfOneLight) {
     Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 1);
     DialogDriver dialog = Open("Lights");

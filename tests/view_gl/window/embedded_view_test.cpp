@@ -6,7 +6,9 @@
 
 #include "core/state.h"
 #include "platform/gl_context.h"
+#include "platform/view_window.h"
 #include "support/gl_picture.h"
+#include "support/view_user.h"
 #include "support/window_test.h"
 
 namespace tsrn::test {
@@ -102,6 +104,50 @@ TEST_F(EmbeddedView, AMousePressStopsTheRevolvingCamera) {
     ASSERT_TRUE(PumpUntil([] { return g_TsrnBase->viewTimerPass() > 5; }));
     Xdotool("mousemove 200 150 click 1");
     EXPECT_TRUE(PumpUntil([] { return !g_TsrnBase->IsViewTimerRunning(); }));
+}
+
+TEST_F(EmbeddedView, RestsUnderADialogAndThenCatchesUp) {
+    StartGlView();
+    BuildColoredCube();
+    Embed();
+    ASSERT_TRUE(MiddleBecomes({255, 0, 0}));
+    const auto underDialog = [](const std::function<void()>& host) {
+        WhileModal([] { g_TsrnBase->ShowMessageBox("Wait", "Test"); },
+                   [&] {
+                       host();
+                       TypeIntoTopWindow("key Escape");
+                   });
+    };
+
+    underDialog([] {
+        Tsrn_Hide();
+        EXPECT_EQ(ScreenPixel(60, 60), kHostColor);
+        Tsrn_Show();
+        Tsrn_Size(500, 400);
+        EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_VIEW_OPENGL), 1);
+    });
+    EXPECT_TRUE(PumpUntil([] { return ScreenPixel(540, 440) == kGlBackground; }));
+
+    underDialog([] { Tsrn_Size(100, 100); });
+    Tsrn_Size(500, 400);
+    TsrnHost_PumpEvents();
+    EXPECT_EQ(g_TsrnBase->form().size(), (PixelSize{500, 400})) << "the later size holds";
+
+    underDialog([] {
+        Tsrn_Hide();
+        Tsrn_Show();
+        PumpEvents();
+        EXPECT_NE(ScreenPixel(60, 60), kGlBackground);
+    });
+    EXPECT_TRUE(PumpUntil([] { return ScreenPixel(60, 60) == kGlBackground; }));
+
+    Tsrn_Revolve_Camera_Start(2, 0, 0, 0.001);
+    const Point resting = CameraAngles();
+    underDialog([] {});
+    EXPECT_EQ(CameraAngles(), resting);
+    EXPECT_TRUE(PumpUntil([&] { return CameraAngles() != resting; }));
+    underDialog(Tsrn_Revolve_Camera_Stop);
+    EXPECT_FALSE(g_TsrnBase->IsViewTimerRunning());
 }
 
 TEST_F(EmbeddedView, StartingAndStoppingLeavesNothingBehind) {
