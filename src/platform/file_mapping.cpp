@@ -38,7 +38,7 @@ bool ZeroLostPages(const void* address) {
         std::byte* data = mapping.data;
         const std::size_t size = mapping.size;
         const std::size_t offset = reinterpret_cast<std::uintptr_t>(address) - reinterpret_cast<std::uintptr_t>(data);
-        if (!data || offset >= size) continue;
+        if (!data || offset >= size || mapping.data != data) continue;
         const std::size_t kept = offset - offset % g_systemPageSize;
         ++g_losses;
         return mmap(data + kept, size - kept, PROT_READ, MAP_PRIVATE | MAP_ANONYMOUS | MAP_FIXED, -1, 0) != MAP_FAILED;
@@ -46,30 +46,47 @@ bool ZeroLostPages(const void* address) {
     return false;
 }
 
-void OnBusError(int signal, siginfo_t* info, void* context) {
-    const int interruptedError = errno;
-    const bool isFault = info->si_code > 0;
-    const bool mended = isFault && ZeroLostPages(info->si_addr);
-    errno = interruptedError;
-    if (mended || (!isFault && g_hostBusAction.sa_handler == SIG_IGN)) return;
+bool HasHandler(const struct sigaction& action) {
+    return action.sa_handler != SIG_DFL && action.sa_handler != SIG_IGN;
+}
 
-    if (g_hostBusAction.sa_handler == SIG_DFL || g_hostBusAction.sa_handler == SIG_IGN) {
-        std::signal(signal, SIG_DFL);
+/// Does what the system would have done without the library's handler.
+void PassOnToHost(int signal, siginfo_t* info, void* context) {
+    const struct sigaction host = g_hostBusAction;
+    // A crash reporter that asks to be called once counts on the repeated fault ending the process.
+    if (!HasHandler(host) || host.sa_flags & SA_RESETHAND) std::signal(signal, SIG_DFL);
+    if (!HasHandler(host)) {
         std::raise(signal);
-    } else if (g_hostBusAction.sa_flags & SA_SIGINFO) {
-        g_hostBusAction.sa_sigaction(signal, info, context);
+    } else if (host.sa_flags & SA_SIGINFO) {
+        host.sa_sigaction(signal, info, context);
     } else {
-        g_hostBusAction.sa_handler(signal);
+        host.sa_handler(signal);
     }
 }
 
-void HandleBusErrors() {
-    if (g_handlesBusErrors) return;
-    g_systemPageSize = static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
+void OnBusError(int signal, siginfo_t* info, void* context) {
+    const int interruptedError = errno;
+    const bool isFault = info->si_code > 0;
+    const bool settled = isFault ? ZeroLostPages(info->si_addr) : g_hostBusAction.sa_handler == SIG_IGN;
+    errno = interruptedError;
+    if (!settled) PassOnToHost(signal, info, context);
+}
+
+/// False on a thread that blocks the signal, where a fault ends the process whatever handler is set.
+bool HandleBusErrors() {
+    sigset_t blocked;
     struct sigaction action {};
+    if (pthread_sigmask(SIG_BLOCK, nullptr, &blocked) != 0 || sigismember(&blocked, SIGBUS)) return false;
+    if (sigaction(SIGBUS, nullptr, &action) != 0) return false;
+    // A handler that the host has set on top of this one may pass signals down, and must not get them back.
+    if (g_handlesBusErrors && HasHandler(action)) return true;
+
+    // Known before the handler is set, since another thread may enter that at once. The host's mask and flags stay.
+    g_hostBusAction = action;
+    g_systemPageSize = static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
     action.sa_sigaction = OnBusError;
-    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
-    g_handlesBusErrors = sigaction(SIGBUS, &action, &g_hostBusAction) == 0;
+    action.sa_flags = static_cast<int>(action.sa_flags & ~SA_RESETHAND) | SA_SIGINFO;
+    return g_handlesBusErrors = sigaction(SIGBUS, &action, nullptr) == 0;
 }
 
 void LeaveBusErrorsToHost() {
@@ -86,7 +103,10 @@ std::byte* MapFile(int descriptor, std::size_t size) {
     Mapping* unused = FindMapping(nullptr);
     void* data = unused ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE, descriptor, 0) : MAP_FAILED;
     if (data == MAP_FAILED) return nullptr;
-    HandleBusErrors();
+    if (!HandleBusErrors()) {
+        munmap(data, size);
+        return nullptr;
+    }
     unused->size = size;
     return unused->data = static_cast<std::byte*>(data);
 }

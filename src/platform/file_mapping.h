@@ -8,7 +8,7 @@
 
 namespace tsrn::platform {
 
-/// Maps the first `size` bytes for reading; null when that cannot be done.
+/// Maps the first `size` bytes for reading; null when that cannot be done safely.
 std::byte* MapFile(int descriptor, std::size_t size);
 void UnmapFile(std::byte* data, std::size_t size);
 

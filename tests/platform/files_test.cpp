@@ -1,9 +1,11 @@
 #include "platform/files.h"
 
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <csignal>
+#include <thread>
 
 #include "platform/file_mapping.h"
 #include "platform/user.h"
@@ -47,6 +49,32 @@ TEST_F(Files, AFileShortenedUnderItsReaderGivesZerosAndOtherBusErrorsReachTheHos
         EXPECT_TRUE(heard);
     }
     EXPECT_EQ(std::signal(SIGBUS, original), hostHandler);
+}
+
+TEST_F(Files, AFaultOfTheHostStillEndsItAfterItsOneShotReport) {
+    const auto crash = [&] {
+        struct sigaction once {};
+        once.sa_handler = [](int) { std::ignore = write(STDERR_FILENO, "report", 6); };
+        once.sa_flags = static_cast<int>(SA_RESETHAND);
+        sigaction(SIGBUS, &once, nullptr);
+        alarm(20);
+        const auto held = FileContents::Load(WriteFile("file", std::string(5 << 20, 'x')));
+        const void* beyondTheEnd = mmap(nullptr, 1, PROT_READ, MAP_PRIVATE, memfd_create("empty", 0), 0);
+        return *static_cast<const volatile char*>(beyondTheEnd);
+    };
+    EXPECT_EXIT(crash(), testing::KilledBySignal(SIGBUS), "report");
+}
+
+TEST_F(Files, AThreadThatBlocksSignalsGetsACopy) {
+    const std::string path = WriteFile("file", std::string(5 << 20, 'x'));
+    std::thread([&] {
+        sigset_t all;
+        sigfillset(&all);
+        pthread_sigmask(SIG_BLOCK, &all, nullptr);
+        const auto contents = FileContents::Load(path);
+        std::filesystem::resize_file(path, 100);
+        EXPECT_EQ(contents->text().back(), 'x');
+    }).join();
 }
 
 TEST_F(Files, AReadFailsWhenItsFileIsShortened) {
