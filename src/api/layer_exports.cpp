@@ -51,8 +51,7 @@ TsrnLayer Tsrn_CreateLayer(const char* name) {
         if (!IsUsableName(name)) return 0;
         state.ResetErrors();
         tag_LAYER_DATA& layer = state.AddLayer(name, LayerReuse::ReuseExisting);
-        LayerTree& tree = state.model().layerTree;
-        if (!tree.NodeOf(layer)) tree.AddChildLayerNode(nullptr, layer);
+        state.model().layerTree.AttachLayerByName(layer);
         return layer.id();
     });
 }
@@ -116,7 +115,7 @@ TsrnLayer Tsrn_GetLayerParent(const char* name, char parentName[TSRN_LAYER_NAME_
     return Call(0, [&](TTsrnBase& state) {
         // Looked up first, so that a host can climb the tree with one buffer for both names.
         const tag_LAYER_DATA* layer = ApiFindLayer(state, name);
-        const LayerTreeNode* node = layer ? state.model().layerTree.NodeOf(*layer) : nullptr;
+        const LayerTreeNode* node = layer ? state.model().layerTree.FindLayerTreeNode(*layer) : nullptr;
         const tag_LAYER_DATA* parent = node ? node->ParentLayer() : nullptr;
         return SafeStrCopy(parentName, TSRN_LAYER_NAME_SIZE, parent ? parent->name() : "") && node ? layer->id() : 0;
     });
@@ -127,8 +126,8 @@ TsrnLayer Tsrn_SetLayerParent(const char* name, const char* parentName) {
         if (!parentName) return 0;
         LayerTree& tree = state.model().layerTree;
         const tag_LAYER_DATA* parent = ApiFindLayer(state, parentName);
-        LayerTreeNode* parentNode = parent ? tree.NodeOf(*parent) : nullptr;
-        LayerTreeNode* node = tree.NodeOf(layer);
+        LayerTreeNode* parentNode = parent ? tree.FindLayerTreeNode(*parent) : nullptr;
+        LayerTreeNode* node = tree.FindLayerTreeNode(layer);
         if (!node || (*parentName && !parentNode)) return 0;
         return tree.MoveTreeNode(*node, parentNode) ? layer.id() : 0;
     });

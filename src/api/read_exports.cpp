@@ -19,13 +19,8 @@ bool HoldsGeometry(const TTsrnBase& state) {
     return !state.model().dxfDataList.empty();
 }
 
-void ClearModel(TTsrnBase& state) {
-    state.ClearSoftViewState(true);
-    state.ClearObject();
-}
-
 bool PrepareApiRead(TTsrnBase& state, int format, double scale) {
-    if (HoldsGeometry(state)) ClearModel(state);
+    state.ClearWork();
     // A model that was emptied layer by layer is not cleared, and would still count as one that files are added to.
     state.model().fileNumber = 1;
     state.ResetErrors();
@@ -121,7 +116,7 @@ int Tsrn_Read_And_Add(int, int, double, int) {
 }
 
 void Tsrn_Clear(void) {
-    api::Call(api::ClearModel);
+    api::Call([](TTsrnBase& state) { state.ResetCurrentObject(); });
 }
 
 int Tsrn_CheckName(char* name) {

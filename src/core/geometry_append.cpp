@@ -14,12 +14,6 @@ struct Shift {
     int operator()(int index) const { return index >= 0 && index < count ? offset + index : -1; }
 };
 
-template <class Array>
-void Renumber(Array& items) {
-    int index = 0;
-    for (auto& item : items) item.work = index++;
-}
-
 }  // namespace
 
 void AppendGeometry(Geometry& target, const Geometry& piece) {
@@ -51,16 +45,6 @@ void AppendGeometry(Geometry& target, const Geometry& piece) {
     } else {
         target.triangleCount += piece.triangleCount;
     }
-}
-
-void RenumberGeometry(Geometry& geometry) {
-    Renumber(geometry.vertices);
-    Renumber(geometry.edges);
-    Renumber(geometry.faces);
-}
-
-void RenumberGeometry(const RecordList& records) {
-    for (tag_DXF_DATA& record : records) RenumberGeometry(record);
 }
 
 }  // namespace tsrn

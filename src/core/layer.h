@@ -136,15 +136,12 @@ public:
     bool changed = false;  ///< An edit has changed its records since it was last drawn.
     bool hasUV = false;    ///< Its faces' texture coordinates are drawn and written.
     bool hasVertexColors = false;
-    bool hasCloudColors = false;
-    bool multiReadKeep = false;  ///< It came from an earlier file of the multi-file read that is running.
 
     GeometryCounts counts;
     Box bounds;  ///< Around its vertices, as last measured.
     Vec3 center;
     Vec3 pivot;
-    Matrix4 transform;   ///< Applied to the positions that the host sets.
-    Matrix4 transform2;  ///< The layer's own placement in the view.
+    Matrix4 transform;  ///< Applied to the positions that the host sets.
 
     tag_TEXTURE_DATA* textureData = nullptr;  ///< Its entry in the model's texture list, as of the last rebuild.
     bool maskColor = false;  ///< The "MaskColor" setting: how the view joins its mask with its texture.

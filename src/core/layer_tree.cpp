@@ -41,7 +41,7 @@ LayerTreeNode& LayerTree::AddLayerTreeChildNode(LayerTreeNode* parent, std::stri
     LayerTreeNode& node = *storage;
     node.storage_ = storage;
     Link(node, parent);
-    SetText(node, text);
+    node.text_ = text;
     return node;
 }
 
@@ -51,19 +51,8 @@ LayerTreeNode& LayerTree::AddChildLayerNode(LayerTreeNode* parent, tag_LAYER_DAT
     return node;
 }
 
-LayerTreeNode* LayerTree::FindLayerTreeNode(std::string_view text) const {
-    return FindByText(text, false);
-}
-
-LayerTreeNode* LayerTree::NodeOf(const tag_LAYER_DATA& layer) const {
+LayerTreeNode* LayerTree::FindLayerTreeNode(const tag_LAYER_DATA& layer) const {
     return layer.treeNodes_.empty() ? nullptr : std::ranges::min(layer.treeNodes_, Precedes);
-}
-
-void LayerTree::SetText(LayerTreeNode& node, std::string_view text) {
-    std::string newText(text);
-    ForgetText(node);
-    node.text_ = std::move(newText);
-    byText_[ToLower(node.text_)].insert(&node);
 }
 
 bool LayerTree::MoveTreeNode(LayerTreeNode& node, LayerTreeNode* parent) {
@@ -76,11 +65,11 @@ bool LayerTree::MoveTreeNode(LayerTreeNode& node, LayerTreeNode* parent) {
 }
 
 void LayerTree::AttachLayerByName(tag_LAYER_DATA& layer) {
-    if (LayerTreeNode* group = FindByText(layer.name(), true)) group->SetLayer(&layer);
+    if (layer.treeNodes_.empty()) AddChildLayerNode(nullptr, layer);
 }
 
 void LayerTree::RenameLayerNode(const tag_LAYER_DATA& layer) {
-    for (LayerTreeNode* node : layer.treeNodes_) SetText(*node, layer.name());
+    for (LayerTreeNode* node : layer.treeNodes_) node->text_ = layer.name();
 }
 
 void LayerTree::RemoveLayerNode(tag_LAYER_DATA& layer, bool deleteNode) {
@@ -109,7 +98,7 @@ void LayerTree::RestoreLayerParents(const LayerList& layers) {
     std::unordered_map<const tag_LAYER_DATA*, LayerTreeNode*> nodes;
     for (tag_LAYER_DATA& layer : layers) {
         AddChildLayerNode(nullptr, layer);
-        nodes[&layer] = NodeOf(layer);
+        nodes[&layer] = FindLayerTreeNode(layer);
     }
     for (const tag_LAYER_DATA& layer : layers) {
         const auto parent = nodes.find(layer.savedParent);
@@ -120,9 +109,9 @@ void LayerTree::RestoreLayerParents(const LayerList& layers) {
 void LayerTree::RefreshLayerTreeTexts(int fileNumber) {
     for (LayerTreeNode& node : nodes_) {
         if (node.layer()) {
-            SetText(node, node.layer()->name());
+            node.text_ = node.layer()->name();
         } else if (StartsWithNoCase(node.text(), "RWX_")) {
-            SetText(node, fmt::format("{}_{}", fileNumber, node.text()));
+            node.text_ = fmt::format("{}_{}", fileNumber, node.text());
         }
     }
 }
@@ -142,20 +131,20 @@ void LayerTree::NameLayersAfterGroups(LayerList& layers) {
             name = NumberedLayerName(base, ++number);
         } while (layers.Find(name) && layers.Find(name) != layer);
         layers.Rename(*layer, name);
-        SetText(*node, name);
+        node->text_ = name;
     }
 }
 
 void LayerTree::CleanUpLayerTree() {
     for (LayerTreeNode& node : nodes_) {
-        if (node.layer() && !node.layer()->multiReadKeep && node.layer()->records().empty()) node.SetLayer(nullptr);
+        if (node.layer() && node.layer()->records().empty()) node.SetLayer(nullptr);
     }
     PruneEmptyBranches();
     for (LayerTreeNode* node = first(); node; node = node->GetNextTreeNode()) {
         LayerTreeNode* const parent = node->parent();
         if (!node->layer() || node->HasChildren() || !parent || parent->layer()) continue;
         parent->SetLayer(node->layer());
-        SetText(*parent, node->text());
+        parent->text_ = node->text();
         node->SetLayer(nullptr);
     }
     RemoveLayerGroups();
@@ -191,15 +180,7 @@ void LayerTree::Unlink(LayerTreeNode& node) {
     (node.nextSibling_ ? node.nextSibling_->previousSibling_ : siblings.last) = node.previousSibling_;
 }
 
-void LayerTree::ForgetText(LayerTreeNode& node) {
-    const auto found = byText_.find(ToLower(node.text_));
-    if (found == byText_.end()) return;
-    found->second.erase(&node);
-    if (found->second.empty()) byText_.erase(found);
-}
-
 void LayerTree::DeleteLeaf(LayerTreeNode& node) {
-    ForgetText(node);
     Unlink(node);
     nodes_.erase(node.storage_);
 }
@@ -215,16 +196,6 @@ bool LayerTree::Precedes(const LayerTreeNode* a, const LayerTreeNode* b) {
     if (a->parent_ == b->parent_) return a->sequence_ < b->sequence_;
     return std::ranges::lexicographical_compare(Ancestry(a), Ancestry(b), {}, &LayerTreeNode::sequence_,
                                                 &LayerTreeNode::sequence_);
-}
-
-LayerTreeNode* LayerTree::FindByText(std::string_view text, bool groupsOnly) const {
-    const auto namesakes = byText_.find(ToLower(text));
-    if (namesakes == byText_.end()) return nullptr;
-    LayerTreeNode* best = nullptr;
-    for (LayerTreeNode* node : namesakes->second) {
-        if (!(groupsOnly && node->layer()) && (!best || Precedes(node, best))) best = node;
-    }
-    return best;
 }
 
 }  // namespace tsrn

@@ -17,7 +17,7 @@ public:
     LayerTreeNode& operator=(const LayerTreeNode&) = delete;
     ~LayerTreeNode() { SetLayer(nullptr); }
 
-    /// The group's name, or the layer's when the node last took it. Changed through `LayerTree::SetText`.
+    /// The group's name, or the layer's when the node last took it.
     const std::string& text() const { return text_; }
 
     /// Null for a group.
@@ -74,17 +74,13 @@ public:
     LayerTreeNode& AddLayerTreeChildNode(LayerTreeNode* parent, std::string_view text);
     LayerTreeNode& AddChildLayerNode(LayerTreeNode* parent, tag_LAYER_DATA& layer);
 
-    /// The first node in tree order with that text, in any letter case; null when there is none.
-    LayerTreeNode* FindLayerTreeNode(std::string_view text) const;
     /// The first node in tree order that stands for the layer; null when there is none.
-    LayerTreeNode* NodeOf(const tag_LAYER_DATA& layer) const;
-
-    void SetText(LayerTreeNode& node, std::string_view text);
+    LayerTreeNode* FindLayerTreeNode(const tag_LAYER_DATA& layer) const;
 
     /// Makes the node, with all below it, the last child of `parent`. False when `parent` is the node or below it.
     bool MoveTreeNode(LayerTreeNode& node, LayerTreeNode* parent);
 
-    /// Gives the layer to the first group of its name, if there is one.
+    /// Gives a layer that the tree lacks a top-level node of its name.
     void AttachLayerByName(tag_LAYER_DATA& layer);
     /// The layer's nodes take its present name.
     void RenameLayerNode(const tag_LAYER_DATA& layer);
@@ -112,15 +108,12 @@ private:
     LayerTreeNode::Siblings& ChildrenOf(LayerTreeNode* parent) { return parent ? parent->children_ : top_; }
     void Link(LayerTreeNode& node, LayerTreeNode* parent);
     void Unlink(LayerTreeNode& node);
-    void ForgetText(LayerTreeNode& node);
     void DeleteLeaf(LayerTreeNode& node);
     void PruneEmptyBranches();
     static bool Precedes(const LayerTreeNode* a, const LayerTreeNode* b);
-    LayerTreeNode* FindByText(std::string_view text, bool groupsOnly) const;
 
     PooledList<LayerTreeNode> nodes_;
     LayerTreeNode::Siblings top_;
-    PooledHashMap<std::string, PooledSet<LayerTreeNode*>> byText_;  ///< By lower-case text.
     std::int64_t lastSequence_ = 0;
 };
 

@@ -53,12 +53,7 @@ void Layers::RemoveUnusedLayers() {
 void Layers::SortLayerNames(bool markUsed) {
     state().ShowStatusText("Sorting Layer Names");
     LayerList& layers = model().layers;
-    model().usedLayerCount = 0;
-    for (tag_LAYER_DATA& layer : layers) {
-        if (!layer.hasData) continue;
-        ++model().usedLayerCount;
-        layer.output |= markUsed;
-    }
+    for (tag_LAYER_DATA& layer : layers) layer.output |= markUsed && layer.hasData;
     if (layers.size() > 1) {
         MakeUniqueExportNames(layers, {.letterCase = NameCase::SortKey});
         layers.Sort([](const auto& a, const auto& b) { return SafeStrICompare(a.exportName, b.exportName) < 0; });
@@ -158,10 +153,7 @@ void Layers::EraseRecords(ContentTest unwanted) {
             RefreshLayerList();
         }
         state().CountLayerData();
-        if (model().layers.empty() || model().dxfDataList.empty()) {
-            state().ClearSoftViewState(true);
-            state().ClearObject();
-        }
+        if (model().layers.empty() || model().dxfDataList.empty()) state().ResetCurrentObject();
     }
     state().RedrawView();
 }

@@ -27,7 +27,7 @@ public:
     /// Deletes the layers without `hasData`, and the DXF line types and styles that nothing uses.
     void RemoveUnusedLayers();
 
-    /// Counts the used layers and puts all in the order of their names, leaving unique lower-case export names.
+    /// Puts the layers in the order of their names, leaving unique lower-case export names.
     /// With `markUsed`, the used ones get their output flag.
     void SortLayerNames(bool markUsed);
     /// `NameLayersAfterExportNames` under a progress caption, for the readers that deliver names in pieces.

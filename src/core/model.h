@@ -59,7 +59,6 @@ struct LastingModelData {
 struct tag_OBJECT_DATA : LastingModelData {
     LayerList layers;
     LayerTree layerTree;
-    int usedLayerCount = 0;      ///< Layers with `hasData`, as last counted.
     GeometryCounts layerTotals;  ///< The sum of the layers' counts.
 
     RecordList dxfDataList{RecordList::Role::Main};  ///< The model's geometry, newest record first.
@@ -72,8 +71,6 @@ struct tag_OBJECT_DATA : LastingModelData {
     Vec3 extentsMax;
     double largestSide = 0;  ///< Of the box that the extents span.
     Vec3 center;
-    Vec3 viewCenter;
-    Vec3 placement;     ///< How far placing the model has moved it.
     Vec3 outputOrigin;  ///< Writers subtract it from every position before they scale.
 
     tag_DXF_HEADER dxfHeader;
@@ -132,6 +129,8 @@ struct tag_OBJECT_DATA : LastingModelData {
     const tag_VIEW_CAMERA& currentCamera() const {
         return cameraIndex == 0 ? mainCamera : roamingCameras[cameraIndex - 1];
     }
+    /// Whether the file being read joins those that a multi-file read has read before it.
+    bool IsAddingFile() const { return fileNumber > 1; }
     bool HasGeometry() const { return hasLandscape || !dxfDataList.empty(); }
 };
 

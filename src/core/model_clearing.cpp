@@ -21,10 +21,13 @@ void ModelClearing::ClearObject() {
     options.softView.hideBackEdges = false;
 }
 
-void ModelClearing::ClearWork() {
-    if (model().dxfDataList.empty()) return;
+void ModelClearing::ResetCurrentObject() {
     state().ClearSoftViewState(true);
     ClearObject();
+}
+
+void ModelClearing::ClearWork() {
+    if (!model().dxfDataList.empty()) ResetCurrentObject();
 }
 
 }  // namespace tsrn

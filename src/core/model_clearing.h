@@ -9,7 +9,10 @@ public:
     /// Empties the model, all but its `LastingModelData`, and resets the view options that belong to one model.
     void ClearObject();
 
-    /// Blanks the view and clears the model, if that holds any geometry.
+    /// Blanks the view and empties the model.
+    void ResetCurrentObject();
+
+    /// The same, if the model holds any geometry.
     void ClearWork();
 };
 

@@ -14,6 +14,7 @@
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
+#include "io/open_dialog.h"
 
 namespace tsrn {
 namespace {
@@ -66,7 +67,7 @@ public:
 
     /// Reads the first file that gives a model.
     void StartModel(const std::string& path) {
-        if (!state_.ReadFile(path) || model_.hasLandscape) return;
+        if (!ReadFileWithDialog(state_, path) || model_.hasLandscape) return;
         firstFormat_ = state_.inputFormat;
         firstPath_ = path;
         SetAside();
@@ -77,7 +78,7 @@ public:
         while (prefixes_.contains(std::to_string(model_.fileNumber))) ++model_.fileNumber;
         const std::size_t cameraCount = model_.sceneCameras.size();
         const std::size_t lightCount = model_.sceneLights.size();
-        if (state_.ReadFile(path)) {
+        if (ReadFileWithDialog(state_, path)) {
             for (tag_LAYER_DATA& layer : model_.layers) {
                 model_.layers.Rename(layer, fmt::format("{}_{}", model_.fileNumber, layer.name()));
             }

@@ -71,7 +71,13 @@ constexpr Entry kEntries[] = {
     {InputFormat::XyzNoMesh, Situation::Normal},
 };
 
-std::optional<std::string> AskForFile(TTsrnBase& state, Situation situation) {
+Situation SituationOf(const tag_OBJECT_DATA& model) {
+    if (model.IsAddingFile()) return Situation::Adding;
+    return model.hasLandscape ? Situation::Terrain : Situation::Normal;
+}
+
+std::optional<std::string> AskForFile(TTsrnBase& state) {
+    const Situation situation = SituationOf(state.model());
     const std::string& lastPath = state.LastReadPath(state.readerKind);
     FileRequest request{.filterIndex = 0, .folder = std::string(PathFolder(lastPath)), .fileName = lastPath};
     std::vector<InputFormat> offered;
@@ -94,20 +100,16 @@ std::optional<std::string> AskForFile(TTsrnBase& state, Situation situation) {
 
 }  // namespace
 
-bool ReadFileWithDialog(TTsrnBase& state, bool onlyAddableFormats) {
-    tag_OBJECT_DATA& model = state.model();
-    const Situation situation = onlyAddableFormats   ? Situation::Adding
-                                : model.hasLandscape ? Situation::Terrain
-                                                     : Situation::Normal;
-    const std::optional<std::string> path = AskForFile(state, situation);
+bool ReadFileWithDialog(TTsrnBase& state, std::optional<std::string> path) {
+    if (!path) path = AskForFile(state);
     if (!path) return false;
+    tag_OBJECT_DATA& model = state.model();
     if (!model.dxfDataList.empty()) {
         const ScopedValue keepMode(model.dxfMode);
         const ScopedValue keepCloud(model.readAsPointCloud);
         const ScopedValue keepExtrusion(model.extrusionMode);
         const ScopedValue keepNoFill(model.noFill);
-        state.ClearSoftViewState(true);
-        state.ClearObject();
+        state.ResetCurrentObject();
     }
     return state.ReadFile(*path);
 }

@@ -1,11 +1,15 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 namespace tsrn {
 
 class TTsrnBase;
 
-/// Lets a person choose a file, and reads it in place of the model. The dialog offers the terrain formats for a
-/// landscape, and otherwise all, or those that can be added to a model. False when it was cancelled or the read failed.
-bool ReadFileWithDialog(TTsrnBase& state, bool onlyAddableFormats = false);
+/// Reads a file in place of the model's records. Without a path a person chooses it: among the formats that can be
+/// added while files are being joined, the terrain formats for a landscape, and otherwise all. False when the dialog
+/// was cancelled or the read failed.
+bool ReadFileWithDialog(TTsrnBase& state, std::optional<std::string> path = std::nullopt);
 
 }  // namespace tsrn

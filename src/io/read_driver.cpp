@@ -33,13 +33,9 @@ void SelectTerrainReader(TTsrnBase& state) {
     }
 }
 
-bool IsAddingFile(const tag_OBJECT_DATA& model) {
-    return model.fileNumber > 1;
-}
-
 void AbandonRead(TTsrnBase& state) {
     // A multi-file read takes back what a further file has brought, and keeps the rest.
-    if (!IsAddingFile(state.model())) state.ClearObject();
+    if (!state.model().IsAddingFile()) state.ClearObject();
     state.ResetErrors();
 }
 
@@ -101,7 +97,7 @@ void ReadDriver::ReadByType(const std::string& path) {
     const auto file = state().OpenFile(path);
     if (!file || !DetectFileType(state(), *file)) return state().RaiseError();
     if (model().hasLandscape) SelectTerrainReader(state());
-    if (IsAddingFile(model()) && std::ranges::count(kAddingReaders, state().readerKind) == 0) {
+    if (model().IsAddingFile() && std::ranges::count(kAddingReaders, state().readerKind) == 0) {
         return state().ReportFailure(path + "\nFile can NOT be added to existing object", "Read File",
                                      MessageIcon::Information);
     }

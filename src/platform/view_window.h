@@ -67,7 +67,6 @@ public:
 
     void CreateOglPanel();
     void FreeOglPanel() { Set(settings_.hasOglPanel, false); }
-    bool HasOglPanel() const { return settings_.hasOglPanel; }
     /// For `GlContext::Create`; 0 with no display.
     WindowHandle GetOglPanelHandle() const { return widget_ ? widget_->PanelHandle() : 0; }
 

@@ -30,12 +30,6 @@ std::vector<Rgb8> CopyFaceColors(const std::vector<Rgb8>& colors, const IndexSub
 GeometryExtractor::GeometryExtractor(const Geometry& pool)
     : pool_(pool), vertices_(pool.vertexCount()), edges_(pool.edgeCount()), faces_(pool.faceCount()) {}
 
-Geometry GeometryExtractor::Points(std::span<const int> vertexIndices) {
-    Clear();
-    for (const int index : vertexIndices) vertices_.Add(index);
-    return CopyVerticesAndEdges();
-}
-
 Geometry GeometryExtractor::Lines(std::span<const int> edgeIndices) {
     Clear();
     for (const int index : edgeIndices) {
@@ -125,35 +119,13 @@ tag_CONNECT GeometryExtractor::CopyFace(int index) const {
     return face;
 }
 
-LayerExtractor::LayerExtractor(const Geometry& pool) : pool_(pool), extractor_(pool), faceEdges_(pool.edgeCount()) {
+LayerExtractor::LayerExtractor(const Geometry& pool) : extractor_(pool) {
     for (int index = 0; index < pool.faceCount(); ++index) {
         tag_LAYER_DATA* layer = pool.faces[index].faceLayer;
-        std::vector<int>& faces = items_[layer].faces;
+        std::vector<int>& faces = faces_[layer];
         if (faces.empty()) faceLayers_.push_back(layer);
         faces.push_back(index);
     }
-}
-
-Geometry LayerExtractor::ExtractLayerPoints(const tag_LAYER_DATA* layer) {
-    return extractor_.Points(std::exchange(items_[layer].points, {}));
-}
-
-Geometry LayerExtractor::ExtractLayerLines(const tag_LAYER_DATA* layer) {
-    Items& items = items_[layer];
-    if (items.lines.empty()) return {};
-    faceEdges_.Clear();
-    for (const int index : items.faces) {
-        const tag_CONNECT& face = pool_.faces[index];
-        if (!SpansTriangle(pool_, face)) continue;
-        for (const int edge : face.e) faceEdges_.Add(edge);
-    }
-    std::erase_if(items.lines, [&](int edge) { return faceEdges_.Contains(edge); });
-    return extractor_.Lines(std::exchange(items.lines, {}));
-}
-
-Geometry LayerExtractor::ExtractLayerFaces(const tag_LAYER_DATA* layer) {
-    Items& items = items_[layer];
-    return std::exchange(items.facesTaken, true) ? Geometry{} : extractor_.Faces(items.faces);
 }
 
 }  // namespace tsrn

@@ -17,7 +17,6 @@ public:
     /// The pool must outlive the extractor and keep its size.
     explicit GeometryExtractor(const Geometry& pool);
 
-    Geometry Points(std::span<const int> vertexIndices);
     Geometry Lines(std::span<const int> edgeIndices);
 
     /// Half of a quad that comes without the other becomes a single triangle.
@@ -36,36 +35,19 @@ private:
     IndexSubset faces_;
 };
 
-/// Hands out the contents of a pool layer by layer, each item once. A face belongs to its `faceLayer`; points and
-/// lines belong where they were put.
+/// Hands out the faces of a pool by their `faceLayer`.
 class LayerExtractor {
 public:
     explicit LayerExtractor(const Geometry& pool);
 
-    void PutPoint(const tag_LAYER_DATA* layer, int vertexIndex) { items_[layer].points.push_back(vertexIndex); }
-
-    /// An edge that also belongs to a face of the same layer makes no line.
-    void PutLine(const tag_LAYER_DATA* layer, int edgeIndex) { items_[layer].lines.push_back(edgeIndex); }
-
     /// The layers that faces name, in the order of their first faces.
     const std::vector<tag_LAYER_DATA*>& faceLayers() const { return faceLayers_; }
 
-    Geometry ExtractLayerPoints(const tag_LAYER_DATA* layer);
-    Geometry ExtractLayerLines(const tag_LAYER_DATA* layer);
-    Geometry ExtractLayerFaces(const tag_LAYER_DATA* layer);
+    Geometry ExtractLayerFaces(const tag_LAYER_DATA* layer) { return extractor_.Faces(faces_[layer]); }
 
 private:
-    struct Items {
-        std::vector<int> points;
-        std::vector<int> lines;
-        std::vector<int> faces;
-        bool facesTaken = false;
-    };
-
-    const Geometry& pool_;
     GeometryExtractor extractor_;
-    IndexSubset faceEdges_;
-    std::unordered_map<const tag_LAYER_DATA*, Items> items_;
+    std::unordered_map<const tag_LAYER_DATA*, std::vector<int>> faces_;
     std::vector<tag_LAYER_DATA*> faceLayers_;
 };
 

@@ -63,7 +63,6 @@ void CompleteCloudColors(const Pens& pens, const Group& clouds, bool colorsFromS
         const tag_CLOUD_COLOR pointColor{color, pens.FindNearestPen(color, Palette::Standard)};
         while (cloud->cloudColors.size() < cloud->vertexCount()) cloud->cloudColors.Append(pointColor);
     }
-    clouds.front()->layer()->hasCloudColors = true;
 }
 
 void DropFaceColors(const Group& group) {

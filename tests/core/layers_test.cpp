@@ -133,14 +133,16 @@ TEST_F(LayersTest, GroupsAreRemovedAndFolded) {
 }
 
 TEST_F(LayersTest, NodesAreFoundInTreeOrderAndNeverFormACycle) {
-    BuildTree("A(B(C)) D c");
-    LayerTreeNode &a = *tree().FindLayerTreeNode("a"), &c = *tree().FindLayerTreeNode("c");
-    EXPECT_EQ(c.text(), "C");
+    BuildTree("A(B(C)) D");
+    tag_LAYER_DATA& twice = *model().layers.Find("C");
+    const LayerTreeNode& second = tree().AddChildLayerNode(nullptr, twice);
+    LayerTreeNode &a = *tree().first(), &c = *tree().FindLayerTreeNode(twice);
+    EXPECT_EQ(c.ParentLayer(), model().layers.Find("B"));
     EXPECT_FALSE(tree().MoveTreeNode(a, &c));
     EXPECT_FALSE(tree().MoveTreeNode(c, &c));
     EXPECT_TRUE(tree().MoveTreeNode(a, nullptr));
-    EXPECT_EQ(TreeOutline(), "D c A(B(C))");
-    EXPECT_EQ(tree().FindLayerTreeNode("C")->text(), "c");
+    EXPECT_EQ(TreeOutline(), "D C A(B(C))");
+    EXPECT_EQ(tree().FindLayerTreeNode(twice), &second);
 }
 
 TEST_F(LayersTest, DeletingALayerLeavesItsChildrenBelowAGroup) {
@@ -149,10 +151,6 @@ TEST_F(LayersTest, DeletingALayerLeavesItsChildrenBelowAGroup) {
     state().DeleteLayer(*model().layers.Find("A"));
     EXPECT_EQ(TreeOutline(), "A(B)");
     EXPECT_EQ(tree().first()->layer(), nullptr);
-
-    tag_LAYER_DATA& again = state().AddLayer("a", LayerReuse::AlwaysNew);
-    tree().AttachLayerByName(again);
-    EXPECT_EQ(tree().NodeOf(again), tree().first());
 }
 
 TEST_F(LayersTest, SavedParentsRebuildTheTree) {

@@ -168,25 +168,5 @@ TEST_F(Cleanup, SplitsARecordByTheLayersOfItsFaces) {
     EXPECT_EQ(record.faces[0].partner, 0);
 }
 
-TEST_F(Cleanup, ExtractsPointsAndLinesButNotFaceEdges) {
-    tag_LAYER_DATA* layer = &Layer("A");
-    Geometry pool = MakeMesh(kSquare, {{0, 1, 2}});
-    pool.faces[0].faceLayer = layer;
-    pool.AddEdge(3, 2);
-    LayerExtractor extractor(pool);
-    for (const int index : {3, -1, 1, 4}) {
-        extractor.PutPoint(layer, index);
-        extractor.PutLine(layer, index);
-    }
-
-    EXPECT_EQ(SizesOf(extractor.ExtractLayerPoints(&Layer("B"))), (Triple{0, 0, 0}));
-    const Geometry points = extractor.ExtractLayerPoints(layer);
-    ASSERT_EQ(points.vertexCount(), 2);
-    EXPECT_EQ(points.vertices[0].position, kSquare[1]);
-    const Geometry lines = extractor.ExtractLayerLines(layer);
-    ASSERT_EQ(SizesOf(lines), (Triple{2, 1, 0}));
-    EXPECT_EQ(lines.vertices[lines.edges[0].vertex0].position, kSquare[3]);
-}
-
 }  // namespace
 }  // namespace tsrn

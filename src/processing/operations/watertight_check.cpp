@@ -66,7 +66,7 @@ void MakeEdgeLayer(TTsrnBase& state, const EdgeLayer& kind) {
     SetMaterialColor(layer.material, kind.color);
     state.SetMaterialPenFromColor(layer);
     state.AddGeometryRecord(&layer, RecordKind::Outline).geometry() = std::move(lines);
-    if (!model.layerTree.NodeOf(layer)) model.layerTree.AddChildLayerNode(nullptr, layer);
+    model.layerTree.AttachLayerByName(layer);
 
     state.SortLayerNames(false);
     state.RefreshLayerList();

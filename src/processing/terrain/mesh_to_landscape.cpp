@@ -40,7 +40,7 @@ tag_DXF_DATA& AddPoints(TTsrnBase& state, const HeightSampler& sampled, std::str
 void AddPointCloud(TTsrnBase& state, const HeightSampler& sampled) {
     tag_LAYER_DATA& layer = *AddPoints(state, sampled, "DEM_PointCloud", RecordKind::Cloud).layer();
     tag_OBJECT_DATA& model = state.model();
-    if (!model.layerTree.NodeOf(layer)) model.layerTree.AddChildLayerNode(nullptr, layer);
+    model.layerTree.AttachLayerByName(layer);
     state.SortLayerNames(/*markUsed=*/false);
     state.RefreshLayerList();
     state.CountLayerData();

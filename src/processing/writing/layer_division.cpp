@@ -142,7 +142,7 @@ tag_LAYER_DATA* AddPartLayer(TTsrnBase& state, const tag_LAYER_DATA& whole) {
         part.hasData = true;
         part.output = true;
         LayerTree& tree = state.model().layerTree;
-        if (LayerTreeNode* parent = tree.NodeOf(whole)) tree.AddChildLayerNode(parent, part);
+        if (LayerTreeNode* parent = tree.FindLayerTreeNode(whole)) tree.AddChildLayerNode(parent, part);
         return &part;
     }
     return nullptr;

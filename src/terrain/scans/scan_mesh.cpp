@@ -15,6 +15,12 @@ namespace {
 using ScanTriangle = std::array<int, 3>;
 using NoDataHandling = XyzImportOptions::NoData;
 
+/// Leaves a mesh with just the edges and the samples of the triangles that were kept.
+void CompactMeshRecord(Geometry& mesh) {
+    BuildEdgesFromFaces(mesh);
+    RemoveUnusedVertices(mesh);
+}
+
 class ScanMesher {
 public:
     ScanMesher(TTsrnBase& state, ScanSamples& samples, const XyzImportOptions& settings)
@@ -60,8 +66,7 @@ private:
             state_.CheckForUserAbort();
             if (state_.Failed()) return;
         }
-        BuildEdgesFromFaces(record);
-        RemoveUnusedVertices(record);
+        CompactMeshRecord(record);
         state_.CleanGeometryRecord(record, {.discardLineEdges = true});
         state_.skipCleanup = true;
     }

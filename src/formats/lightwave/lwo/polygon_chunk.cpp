@@ -44,13 +44,6 @@ void FillMissingNormals(Geometry& mesh) {
     }
 }
 
-void FinishMesh(Geometry& mesh, const BoundMaps& maps) {
-    DiscardLineEdges(mesh);
-    CountQuadPairs(mesh);
-    if (maps.uvs) DropIncompleteUvs(mesh);
-    if (maps.normals) FillMissingNormals(mesh);
-}
-
 }  // namespace
 
 bool tag_LW_POLS::ScanPolygons(ByteReader in) {
@@ -79,25 +72,17 @@ std::map<int, std::vector<int>> tag_LW_POLS::ReadPolygonTags(ByteReader in, int 
 
 void PolygonChunkBuilder::BuildPolygonChunk(std::span<const int> polygons, const BoundMaps& maps, tag_LAYER_DATA& layer,
                                             RecordList& records) {
-    for (const RecordKind kind : {RecordKind::Cloud, RecordKind::Outline, RecordKind::Mesh}) {
-        std::vector<int> ofKind;
-        std::ranges::copy_if(polygons, std::back_inserter(ofKind), [&](int polygon) {
-            const std::span<const int> corners = chunk_[polygon];
-            return KindOfPolygon(corners.size()) == kind && std::ranges::max(corners) < points_.all.size();
-        });
-        if (ofKind.empty()) continue;
-
-        const bool isMesh = kind == RecordKind::Mesh;
-        Geometry geometry = BuildGeometry(ofKind, isMesh ? maps : BoundMaps{});
-        isMesh ? FinishMesh(geometry, maps) : RemoveBadEdgesAndFaces(geometry);
-        if (isMesh ? geometry.faces.empty() : kind == RecordKind::Outline && geometry.edges.empty()) continue;
-
+    const auto addRecord = [&](RecordKind kind, Geometry geometry) {
+        if (geometry.vertices.empty()) return;
         tag_DXF_DATA& record = records.PushFront();
         record.SetLayer(&layer);
         record.kind = kind;
-        record.normalsMode = isMesh && maps.normals;
+        record.normalsMode = kind == RecordKind::Mesh && maps.normals;
         record.geometry() = std::move(geometry);
-    }
+    };
+    addRecord(RecordKind::Cloud, ExtractLayerPoints(polygons));
+    addRecord(RecordKind::Outline, ExtractLayerLines(polygons));
+    addRecord(RecordKind::Mesh, ExtractLayerFaces(polygons, maps));
     if (maps.colors && maps.colors->perPoint) {
         std::erase(earlierColors_, &*maps.colors->perPoint);
         earlierColors_.insert(earlierColors_.begin(), &*maps.colors->perPoint);
@@ -105,8 +90,36 @@ void PolygonChunkBuilder::BuildPolygonChunk(std::span<const int> polygons, const
     }
 }
 
-Geometry PolygonChunkBuilder::BuildGeometry(std::span<const int> polygons, const BoundMaps& maps) {
+Geometry PolygonChunkBuilder::ExtractLayerPoints(std::span<const int> polygons) {
+    return BuildGeometry(polygons, RecordKind::Cloud, {});
+}
+
+Geometry PolygonChunkBuilder::ExtractLayerLines(std::span<const int> polygons) {
+    Geometry lines = BuildGeometry(polygons, RecordKind::Outline, {});
+    RemoveBadEdgesAndFaces(lines);
+    if (lines.edges.empty()) return {};
+    return lines;
+}
+
+Geometry PolygonChunkBuilder::ExtractLayerFaces(std::span<const int> polygons, const BoundMaps& maps) {
+    Geometry mesh = BuildGeometry(polygons, RecordKind::Mesh, maps);
+    if (mesh.faces.empty()) return {};
+    DiscardLineEdges(mesh);
+    CountQuadPairs(mesh);
+    if (maps.uvs) DropIncompleteUvs(mesh);
+    if (maps.normals) FillMissingNormals(mesh);
+    return mesh;
+}
+
+Geometry PolygonChunkBuilder::BuildGeometry(std::span<const int> ofAnyKind, RecordKind kind, const BoundMaps& maps) {
     constexpr int kPolygonsPerAbortCheck = 4096;
+    std::vector<int> polygons;
+    std::ranges::copy_if(ofAnyKind, std::back_inserter(polygons), [&](int polygon) {
+        const std::span<const int> corners = chunk_[polygon];
+        return KindOfPolygon(corners.size()) == kind && std::ranges::max(corners) < points_.all.size();
+    });
+    if (polygons.empty()) return {};
+
     IndexSubset& taken = points_.taken;
     taken.Clear();
     for (const int polygon : polygons) {

@@ -64,7 +64,12 @@ public:
                            RecordList& records);
 
 private:
-    Geometry BuildGeometry(std::span<const int> polygons, const BoundMaps& maps);
+    // Each gives no vertices where the polygons hold nothing of its kind.
+    Geometry ExtractLayerPoints(std::span<const int> polygons);
+    Geometry ExtractLayerLines(std::span<const int> polygons);
+    Geometry ExtractLayerFaces(std::span<const int> polygons, const BoundMaps& maps);
+
+    Geometry BuildGeometry(std::span<const int> ofAnyKind, RecordKind kind, const BoundMaps& maps);
     void AddPolygon(int polygon, const BoundMaps& maps, PolygonIntake& intake);
     std::span<const Uv> CornerUvs(int polygon, const VertexMap* map);
     std::span<const Rgba> CornerColors(int polygon, const VertexMap* map);

@@ -111,7 +111,7 @@ private:
 void ArrangeLayerTree(tag_OBJECT_DATA& model, std::span<const tag_3DS_NODE> nodes) {
     const auto treeNodeOf = [&](const tag_3DS_NODE& node) {
         const tag_LAYER_DATA* layer = model.layers.Find(node.objectName);
-        return layer ? model.layerTree.NodeOf(*layer) : nullptr;
+        return layer ? model.layerTree.FindLayerTreeNode(*layer) : nullptr;
     };
     FirstOther<LayerTreeNode> byId;
     for (const tag_3DS_NODE& node : nodes) {

@@ -164,7 +164,7 @@ private:
         BuildLayerTree(std::move(nodes_), model_.layerTree);
         for (tag_LAYER_DATA& layer : model_.layers) {
             if (yUp_) layer.pivot = ToModelAxes(layer.pivot, kAvatarAxes);
-            if (!model_.layerTree.NodeOf(layer)) model_.layerTree.AddChildLayerNode(nullptr, layer);
+            model_.layerTree.AttachLayerByName(layer);
         }
     }
 

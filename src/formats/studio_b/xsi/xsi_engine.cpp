@@ -60,7 +60,7 @@ private:
         const ScopedValue origin(model_.outputOrigin, top.value_or(model_.outputOrigin));
         if (top) WriteModelTree();
         lists_.ForEachLayer([&](const OutputLayer& layer) {
-            if (top && model_.layerTree.NodeOf(layer.layer)) return;
+            if (top && model_.layerTree.FindLayerTreeNode(layer.layer)) return;
             const std::string name =
                 isCombined ? MakeExportName(SanitizeName(PathBaseName(path_)), {}) : layer.layer.exportName;
             OpenModel(name, {});

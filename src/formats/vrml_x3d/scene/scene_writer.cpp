@@ -56,7 +56,7 @@ void SceneWriter::WriteScene() {
     if (top) WriteHierarchy();
     for (const tag_LAYER_DATA& layer : model.layers) {
         if (state_.Failed()) return;
-        if (layer.output && !(top && model.layerTree.NodeOf(layer))) WriteLayer(layer);
+        if (layer.output && !(top && model.layerTree.FindLayerTreeNode(layer))) WriteLayer(layer);
     }
     WriteTail();
 }

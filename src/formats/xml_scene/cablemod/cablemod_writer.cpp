@@ -64,7 +64,8 @@ private:
         const bool nested = state_.options.writeHierarchyGroups && meshLayerCount_ > 1 && !tree.empty();
         if (nested) WriteSurfaceTree();
         lists_.ForEachLayer([&](const OutputLayer& layer) {
-            if (!layer.meshes.empty() && !(nested && tree.NodeOf(layer.layer))) WriteSurface(layer.layer, {});
+            if (!layer.meshes.empty() && !(nested && tree.FindLayerTreeNode(layer.layer)))
+                WriteSurface(layer.layer, {});
         });
     }
 

@@ -64,7 +64,6 @@ protected:
         BuildPoints();
         Edit([](TTsrnBase& state) {
             tag_LAYER_DATA& layer = *state.model().layers.Find("Points");
-            layer.hasCloudColors = true;
             for (const Rgb& color : {Rgb{1, 0, 0}, Rgb{0, 0, 1}, Rgb{1, 0, 0}, Rgb{0, 0, 1}}) {
                 layer.firstRecord()->cloudColors.Append(SetCloudColorPen(state, color));
             }

@@ -85,7 +85,7 @@ private:
     tag_LAYER_DATA& AddTagLayer(const tag_LAYER_DATA& parent, std::string_view name) {
         tag_LAYER_DATA& layer = scene_.AddLayer(name, parent.material, parent.pivot);
         layer.material.avatarTag = kNoAvatarTag;
-        model_.layerTree.AddChildLayerNode(model_.layerTree.NodeOf(parent), layer);
+        model_.layerTree.AddChildLayerNode(model_.layerTree.FindLayerTreeNode(parent), layer);
         return layer;
     }
 

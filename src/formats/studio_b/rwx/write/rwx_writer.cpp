@@ -193,7 +193,7 @@ private:
         InClumpIf(tree.first()->layer() || tree.first()->nextSibling(), [&] {
             tree.Walk(enter, leave);
             lists_.ForEachLayer([&](const OutputLayer& layer) {
-                if (tree.NodeOf(layer.layer)) return;
+                if (tree.FindLayerTreeNode(layer.layer)) return;
                 OpenNode(layer, frames.front());
                 CloseNode();
             });
