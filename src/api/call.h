@@ -37,7 +37,7 @@ template <Series kSeries = Series::Ends, class Result, class Body>
 Result Call(Result failure, Body body) noexcept {
     if (IsModalWindowOpen()) return failure;
     return Guard(failure, [&](TTsrnBase& state) {
-        if (kSeries == Series::Ends && state.model().tidied != Tidying::None) EndLayerSeries(state);
+        if (kSeries == Series::Ends && state.model().layerSeries != Tidying::None) EndLayerSeries(state);
         return body(state);
     });
 }

@@ -14,13 +14,12 @@ constexpr std::size_t kMaxDefaultNameLength = 10;
 static_assert(TSRN_LAYER_NAME_SIZE == kMaxLayerNameLength + 1);
 
 void EraseFromLayer(const char* name, int (Layers::*erase)(tag_LAYER_DATA&)) {
-    CallOnLayer<Series::GoesOn>(name, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
-        if (state.model().hasLandscape) return;
+    ChangeLayerInSeries(name, Tidying::EmptyLayers, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
         (state.*erase)(layer);
-        const bool isGone = layer.records().empty() && layer.sideRecords().empty() && state.model().layers.size() > 1;
-        if (isGone && CanPutOffTidying(state, Tidying::EmptyLayers)) state.DeleteLayer(layer);
+        DeleteIfEmptied(state, layer);
         TidyModel(state, Tidying::EmptyLayers);
         UpdateOrClearView(state);
+        return true;
     });
 }
 
@@ -70,17 +69,17 @@ TsrnLayer Tsrn_ChangeLayerName(const char* name, const char* newName) {
 }
 
 int Tsrn_DeleteLayer(const char* name) {
-    return CallOnLayer<Series::GoesOn>(name, [](TTsrnBase& state, tag_LAYER_DATA& layer) {
+    return ChangeLayerInSeries(name, Tidying::OrderAndExtents, [](TTsrnBase& state, tag_LAYER_DATA& layer) {
         tag_OBJECT_DATA& model = state.model();
-        if (model.dxfDataList.empty() || model.hasLandscape) return 0;
+        if (model.dxfDataList.empty()) return false;
         for (tag_DXF_DATA& outline : model.outlineDataList) {
             if (outline.layer() == &layer) model.outlineDataList.Erase(outline);
         }
         state.DeleteLayerRecords(layer);
-        state.DeleteLayer(layer);
+        DeleteLayerInSeries(state, layer);
         TidyModel(state, Tidying::OrderAndExtents);
         state.RedrawView();
-        return 1;
+        return true;
     });
 }
 

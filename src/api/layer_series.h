@@ -1,6 +1,7 @@
 // A call that deletes from one layer ends by putting the whole model in order, so a host that makes one for each layer
-// would pay the square of their number. In a series of such calls only the first does so at once. For the others it is
-// done when any other export is called, which is the first that could tell.
+// would pay the square of their number. In a series of calls that tidy alike, only the first does so at once. The
+// others keep the list and the tree of layers in order by themselves, and owe the counts and the extents until another
+// export is called, which is the first that could tell.
 #pragma once
 
 #include "core/model.h"
@@ -11,10 +12,16 @@ class TTsrnBase;
 
 namespace tsrn::api {
 
-/// Whether that much tidying can wait: the series has done it already, and no user can have changed the model since.
-bool CanPutOffTidying(const TTsrnBase& state, Tidying tidying);
+/// Comes before a call's change. Ends a series that tidies otherwise.
+void JoinLayerSeries(TTsrnBase& state, Tidying tidying);
 
-/// Tidies the model now, or where that can wait when the series ends.
+/// Deletes a layer whose records are gone. `TidyModel` must follow.
+void DeleteLayerInSeries(TTsrnBase& state, tag_LAYER_DATA& layer);
+
+/// Deletes the layer if it is empty, or leaves that to the `TidyModel` that must follow.
+void DeleteIfEmptied(TTsrnBase& state, tag_LAYER_DATA& layer);
+
+/// Tidies the model now, or in a running series when that ends.
 void TidyModel(TTsrnBase& state, Tidying tidying);
 
 void EndLayerSeries(TTsrnBase& state);

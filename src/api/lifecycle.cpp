@@ -3,6 +3,7 @@
 #include "api/application_form.h"
 #include "api/call.h"
 #include "platform/files.h"
+#include "platform/large_memory.h"
 
 using namespace tsrn;
 
@@ -46,6 +47,7 @@ int Tsrn_Stop() {
         Diagnose("DLL shutdown started.");
         ClearModel(state);
         delete std::exchange(TTsrnDllAppForm::instance, nullptr);
+        platform::BlockPool::ReleaseSparePages();
         Diagnose("DLL shutdown finished.");
         return 1;
     });

@@ -20,9 +20,9 @@ tag_DXF_DATA* ApiFindRecord(const tag_LAYER_DATA& layer, RecordKind kind);
 tag_DXF_DATA* ApiFindRecord(TTsrnBase& state, const char* layerName, RecordKind kind);
 
 /// Runs the body of an export on the state and a named layer. Gives 0 when there is no such layer.
-template <Series kSeries = Series::Ends, class Body>
+template <class Body>
 int CallOnLayer(const char* name, Body body) noexcept {
-    return Call<kSeries>(0, [&](TTsrnBase& state) -> int {
+    return Call(0, [&](TTsrnBase& state) -> int {
         tag_LAYER_DATA* layer = ApiFindLayer(state, name);
         if (!layer) return 0;
         if constexpr (std::is_void_v<decltype(body(state, *layer))>) {
@@ -34,7 +34,17 @@ int CallOnLayer(const char* name, Body body) noexcept {
     });
 }
 
-/// The same for a record of that layer.
+/// The same for a change that ends with `TidyModel`, and so can be one of a series. Gives 0 for a landscape.
+template <class Body>
+int ChangeLayerInSeries(const char* name, Tidying tidying, Body body) noexcept {
+    return Call<Series::GoesOn>(0, [&](TTsrnBase& state) {
+        JoinLayerSeries(state, tidying);
+        tag_LAYER_DATA* layer = ApiFindLayer(state, name);
+        return layer && !state.model().hasLandscape && body(state, *layer);
+    });
+}
+
+/// Runs the body of an export on the state and a record of a named layer. Gives 0 when there is no such record.
 template <Series kSeries = Series::Ends, class Body>
 int CallOnRecord(const char* layerName, RecordKind kind, Body body) noexcept {
     return Call<kSeries>(0, [&](TTsrnBase& state) -> int {

@@ -79,14 +79,14 @@ void Tsrn_DeleteQuads() {
 }
 
 void Tsrn_DivideTriangles(const char* layer, int mode) {
-    api::CallOnLayer<api::Series::GoesOn>(layer, [&](TTsrnBase& state, tag_LAYER_DATA& found) {
-        if (state.model().hasLandscape) return;
+    api::ChangeLayerInSeries(layer, Tidying::Counts, [&](TTsrnBase& state, tag_LAYER_DATA& found) {
         state.ResetErrors();
         DivideTriangles(state, found,
                         static_cast<TriangleDivision>(std::clamp(mode, TSRN_DIVIDE_IN_3, TSRN_DIVIDE_IN_6)));
         api::TidyModel(state, Tidying::Counts);
         state.model().refreshFlag = Refresh::Everything;
         state.RedrawView();
+        return true;
     });
 }
 

@@ -68,13 +68,16 @@ void WriteFilePerLayer(TTsrnBase& state, int format, std::string_view path, doub
         if (!layer.output) unflagged.insert(layer.id());
     }
     const ScopeExit restoreFlags([&] {
+        layers.EndOutputAlone();
         for (tag_LAYER_DATA& layer : layers) layer.output = !unflagged.contains(layer.id());
     });
 
     const ScopedValue noAvatar(state.options.avatarOption, false);
     FileLayer::Transaction files(state);
     for (std::size_t i = 0; i < written.size() && !state.Failed(); ++i) {
-        for (tag_LAYER_DATA& layer : layers) layer.output = layer.id() == written[i];
+        tag_LAYER_DATA* layer = layers.FindById(written[i]);
+        if (!layer) continue;
+        layers.OutputAlone(*layer);
         WriteFileByApiId(state, format, paths[i], scale);
     }
     files.Commit();

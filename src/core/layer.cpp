@@ -49,6 +49,27 @@ tag_LAYER_DATA* LayerList::FindById(int id) const {
     return found == byId_.end() ? nullptr : found->second;
 }
 
+std::vector<std::reference_wrapper<tag_LAYER_DATA>> LayerList::Outputs() const {
+    std::vector<std::reference_wrapper<tag_LAYER_DATA>> outputs;
+    const Iterator from = soleOutput_ ? Iterator(soleOutput_) : begin();
+    const Iterator to = soleOutput_ ? Iterator(soleOutput_->next()) : end();
+    for (Iterator layer = from; layer != to; ++layer) {
+        if (layer->output) outputs.emplace_back(*layer);
+    }
+    return outputs;
+}
+
+void LayerList::OutputAlone(tag_LAYER_DATA& layer) {
+    for (tag_LAYER_DATA& former : Outputs()) former.output = false;
+    layer.output = true;
+    soleOutput_ = &layer;
+}
+
+void LayerList::EndOutputAlone() {
+    soleOutput_ = nullptr;
+    found_.clear();
+}
+
 void LayerList::Append(LayerList& other) {
     for (tag_LAYER_DATA& layer : other) PushBack(other.Extract(layer));
 }
@@ -68,10 +89,12 @@ std::unique_ptr<tag_LAYER_DATA> LayerList::Extract(tag_LAYER_DATA& layer) {
 }
 
 void LayerList::IndexName(tag_LAYER_DATA& layer) {
+    EndOutputAlone();
     byName_[ToLower(layer.name_)][layer.sequence_] = &layer;
 }
 
 void LayerList::ForgetName(const tag_LAYER_DATA& layer) {
+    EndOutputAlone();
     const auto found = byName_.find(ToLower(layer.name_));
     if (found == byName_.end()) return;
     found->second.erase(layer.sequence_);

@@ -4,6 +4,8 @@
 #include <cassert>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -192,6 +194,35 @@ public:
     tag_LAYER_DATA* Find(std::string_view name) const;
     tag_LAYER_DATA* FindById(int id) const;
 
+    /// The layers whose `output` is set, in order.
+    std::vector<std::reference_wrapper<tag_LAYER_DATA>> Outputs() const;
+
+    /// Sets `output` for this layer and clears it for all others, to write a file for each layer in turn. Until
+    /// `EndOutputAlone`, or any change to the list, neither this nor `Outputs` looks at the other layers again.
+    void OutputAlone(tag_LAYER_DATA& layer);
+    void EndOutputAlone();
+    /// Null unless a layer is output alone.
+    const tag_LAYER_DATA* soleOutput() const { return soleOutput_; }
+
+    /// What the lambda `find` gives. While layers are output alone, it runs for the first only and the others share
+    /// its result: this is for what a writer needs of the whole model, whichever layers it writes.
+    template <class Find>
+    auto FindOnce(Find find) const {
+        static char key;
+        using Found = decltype(find());
+        if (!soleOutput_) return std::make_shared<Found>(find());
+        if (!found_.contains(&key)) found_.emplace(&key, std::make_shared<Found>(find()));
+        return std::static_pointer_cast<Found>(found_.at(&key));
+    }
+    /// The same for work that would change nothing a second time.
+    template <class Work>
+    void DoOnce(Work work) const {
+        FindOnce([&] {
+            work();
+            return true;
+        });
+    }
+
     /// Moves all of `other`'s layers to the end of this list.
     void Append(LayerList& other);
 
@@ -218,6 +249,8 @@ private:
     PooledHashMap<std::string, Namesakes> byName_;  ///< By lower-case name, then by place in the list.
     PooledHashMap<int, tag_LAYER_DATA*> byId_;
     std::int64_t lastSequence_ = 0;
+    tag_LAYER_DATA* soleOutput_ = nullptr;
+    mutable std::map<const void*, std::shared_ptr<void>> found_;  ///< By the lambda that found it.
 };
 
 }  // namespace tsrn

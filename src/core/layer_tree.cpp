@@ -10,17 +10,6 @@
 #include "core/text.h"
 
 namespace tsrn {
-namespace {
-
-/// The nodes from the top level down to `node`.
-std::vector<const LayerTreeNode*> Ancestry(const LayerTreeNode* node) {
-    std::vector<const LayerTreeNode*> path;
-    for (; node; node = node->parent()) path.push_back(node);
-    std::ranges::reverse(path);
-    return path;
-}
-
-}  // namespace
 
 void LayerTreeNode::SetLayer(tag_LAYER_DATA* layer) {
     if (layer == layer_) return;
@@ -190,6 +179,13 @@ void LayerTree::PruneEmptyBranches() {
          [this](LayerTreeNode& node, int) {
              if (!node.layer() && !node.HasChildren()) DeleteLeaf(node);
          });
+}
+
+std::vector<const LayerTreeNode*> LayerTree::Ancestry(const LayerTreeNode* node) {
+    std::vector<const LayerTreeNode*> path;
+    for (; node; node = node->parent()) path.push_back(node);
+    std::ranges::reverse(path);
+    return path;
 }
 
 bool LayerTree::Precedes(const LayerTreeNode* a, const LayerTreeNode* b) {

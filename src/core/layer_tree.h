@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "core/layer.h"
 #include "core/pooled.h"
@@ -70,12 +71,17 @@ public:
     template <class Enter, class Leave>
     void Walk(Enter enter, Leave leave) const;
 
+    /// The same for a writer that has no use for a branch without an output layer. Such a branch may be left out.
+    template <class Enter, class Leave>
+    void WalkOutputs(const LayerList& layers, Enter enter, Leave leave) const;
+
     /// Adds a group, or a node named after `layer`, as the last child of `parent`.
     LayerTreeNode& AddLayerTreeChildNode(LayerTreeNode* parent, std::string_view text);
     LayerTreeNode& AddChildLayerNode(LayerTreeNode* parent, tag_LAYER_DATA& layer);
 
     /// The first node in tree order that stands for the layer; null when there is none.
     LayerTreeNode* FindLayerTreeNode(const tag_LAYER_DATA& layer) const;
+    static bool HasSeveralNodes(const tag_LAYER_DATA& layer) { return layer.treeNodes_.size() > 1; }
 
     /// Makes the node, with all below it, the last child of `parent`. False when `parent` is the node or below it.
     bool MoveTreeNode(LayerTreeNode& node, LayerTreeNode* parent);
@@ -110,6 +116,8 @@ private:
     void Unlink(LayerTreeNode& node);
     void DeleteLeaf(LayerTreeNode& node);
     void PruneEmptyBranches();
+    /// The nodes from the top level down to `node`.
+    static std::vector<const LayerTreeNode*> Ancestry(const LayerTreeNode* node);
     static bool Precedes(const LayerTreeNode* a, const LayerTreeNode* b);
 
     PooledList<LayerTreeNode> nodes_;
@@ -135,6 +143,16 @@ void LayerTree::Walk(Enter enter, Leave leave) const {
             if (sibling || !parent) break;
         }
     }
+}
+
+template <class Enter, class Leave>
+void LayerTree::WalkOutputs(const LayerList& layers, Enter enter, Leave leave) const {
+    const tag_LAYER_DATA* sole = layers.soleOutput();
+    if (!sole || HasSeveralNodes(*sole)) return Walk(enter, leave);
+    const std::vector<const LayerTreeNode*> path = Ancestry(FindLayerTreeNode(*sole));
+    int depth = 0;
+    for (; depth < std::ssize(path); ++depth) enter(*path[depth], depth);
+    while (--depth >= 0) leave(*path[depth], depth);
 }
 
 }  // namespace tsrn

@@ -27,7 +27,7 @@ enum class Refresh { Nothing = 0, Everything = 1, ChangedLayers = 2 };
 /// What the next set-up of the view does with the camera.
 enum class ViewSetUp { Full, KeepCamera, RefitDistance };
 
-/// How far a change to one layer has the whole model put in order. Each step includes those before it.
+/// How far a change to one layer has the whole model put in order.
 enum class Tidying { None, Counts, EmptyLayers, OrderAndExtents };
 
 /// An Imagine object without geometry, kept so that it can be written again as the parent of the others.
@@ -111,8 +111,8 @@ struct tag_OBJECT_DATA : LastingModelData {
     ViewSetUp viewSetUp = ViewSetUp::Full;
     ToolState tools;
 
-    Tidying tidied = Tidying::None;       ///< Done by the running series of calls on single layers.
-    Tidying owedTidying = Tidying::None;  ///< Put off until that series ends.
+    Tidying layerSeries = Tidying::None;  ///< What the running series of calls on single layers ends with.
+    bool owesTidying = false;             ///< That has been put off until the series ends.
 
     tag_MESH_LOCATION meshLocation;
     std::vector<tag_MEASURE_LINE> measureLines;

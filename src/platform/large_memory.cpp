@@ -107,10 +107,7 @@ struct alignas(std::max_align_t) BlockPool::Chunk {
 
 void* BlockPool::Allocate() {
     if (UsesHeap()) return ::operator new(blockSize_);
-    if (!open_) {
-        Open(*new (hasChunks_ ? MapHugePages(kHugePageSize) : MapAligned(kHugePageSize)) Chunk);
-        hasChunks_ = true;
-    }
+    if (!open_) AddChunk();
 
     Chunk& chunk = *open_;
     void* block = chunk.freed;
@@ -130,9 +127,19 @@ void BlockPool::Free(void* block) noexcept {
     Chunk& chunk = *reinterpret_cast<Chunk*>(static_cast<std::byte*>(block) - OffsetInHugePage(block));
     if (!HasRoom(chunk)) Open(chunk);
     chunk.freed = new (block) Chunk::FreeBlock{chunk.freed};
-    if (--chunk.blocksInUse == 0 && (chunk.previous || chunk.next)) {
-        Close(chunk);
-        munmap(&chunk, kHugePageSize);
+    if (--chunk.blocksInUse == 0 && (chunk.previous || chunk.next)) RemoveChunk(chunk);
+}
+
+void BlockPool::ReleaseSparePages() noexcept {
+    for (BlockPool* pool = std::exchange(firstInUse_, nullptr); pool;) {
+        for (Chunk* chunk = pool->open_; chunk;) {
+            Chunk& candidate = *chunk;
+            chunk = candidate.next;
+            if (candidate.blocksInUse == 0) pool->RemoveChunk(candidate);
+        }
+        BlockPool& done = *pool;
+        pool = done.nextInUse_;
+        if (done.chunkCount_ > 0) done.nextInUse_ = std::exchange(firstInUse_, &done);
     }
 }
 
@@ -143,6 +150,17 @@ bool BlockPool::UsesHeap() const {
 
 bool BlockPool::HasRoom(const Chunk& chunk) const {
     return chunk.freed || chunk.untouched + blockSize_ <= kHugePageSize;
+}
+
+void BlockPool::AddChunk() {
+    Open(*new (chunkCount_ > 0 ? MapHugePages(kHugePageSize) : MapAligned(kHugePageSize)) Chunk);
+    if (chunkCount_++ == 0) nextInUse_ = std::exchange(firstInUse_, this);
+}
+
+void BlockPool::RemoveChunk(Chunk& chunk) {
+    Close(chunk);
+    munmap(&chunk, kHugePageSize);
+    --chunkCount_;
 }
 
 void BlockPool::Open(Chunk& chunk) {

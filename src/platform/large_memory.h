@@ -17,6 +17,7 @@ void FreePooled(void* array, std::size_t size) noexcept;
 
 /// Hands out blocks of one size, many to a huge page. A huge page goes back to the system with its last block, but for
 /// one that is kept at hand. The first is of ordinary pages, so that a small model stays small. For use by one thread.
+/// A pool must have static storage duration.
 class BlockPool {
 public:
     explicit constexpr BlockPool(std::size_t blockSize) : blockSize_(blockSize) {}
@@ -25,17 +26,24 @@ public:
     void* Allocate();
     void Free(void* block) noexcept;
 
+    /// Gives back the pages that any pool keeps at hand.
+    static void ReleaseSparePages() noexcept;
+
 private:
     struct Chunk;
 
     bool UsesHeap() const;
     bool HasRoom(const Chunk& chunk) const;
+    void AddChunk();
+    void RemoveChunk(Chunk& chunk);
     void Open(Chunk& chunk);
     void Close(Chunk& chunk);
 
     std::size_t blockSize_;
     Chunk* open_ = nullptr;  ///< The first of the chunks that have room.
-    bool hasChunks_ = false;
+    int chunkCount_ = 0;
+    BlockPool* nextInUse_ = nullptr;
+    static inline constinit BlockPool* firstInUse_ = nullptr;  ///< Of the pools that have chunks.
 };
 
 }  // namespace tsrn::platform

@@ -43,13 +43,14 @@ void Extents::UpdateLayerBox(tag_LAYER_DATA& layer) {
     layer.bounds = builder.box();
 }
 
-void Extents::CalculateLayerCenters(const RecordList& records) {
-    std::unordered_map<const tag_LAYER_DATA*, BoxBuilder> boxes;
-    for (const tag_DXF_DATA& record : records) {
-        if (record.layer() && record.layer()->output && !record.faces.empty())
-            AddVertices(boxes[record.layer()], record);
+void Extents::CalculateLayerCenters() {
+    for (tag_LAYER_DATA& layer : model().layers.Outputs()) {
+        BoxBuilder builder;
+        for (const tag_DXF_DATA& record : layer.records()) {
+            if (!record.faces.empty()) AddVertices(builder, record);
+        }
+        layer.center = builder.box().Center();
     }
-    for (tag_LAYER_DATA& layer : model().layers) layer.center = boxes[&layer].box().Center();
 }
 
 }  // namespace tsrn

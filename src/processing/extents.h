@@ -22,8 +22,8 @@ public:
     void UpdateLayerBounds(const RecordList& records);
     static void UpdateLayerBox(tag_LAYER_DATA& layer);
 
-    /// Sets each output layer's `center` to the middle of its meshes in the list, and every other's to the origin.
-    void CalculateLayerCenters(const RecordList& records);
+    /// Sets each output layer's `center` to the middle of its meshes.
+    void CalculateLayerCenters();
 };
 
 }  // namespace tsrn

@@ -2,6 +2,9 @@
 
 #include <tsl/robin_set.h>
 
+#include <optional>
+#include <utility>
+
 #include "core/numbers.h"
 #include "core/text.h"
 
@@ -81,6 +84,8 @@ std::string MakeExportName(std::string_view name, const ExportNameRules& rules) 
 }
 
 void MakeUniqueExportNames(LayerList& layers, const ExportNameRules& rules) {
+    const auto lastRules = layers.FindOnce([] { return std::optional<ExportNameRules>(); });
+    if (std::exchange(*lastRules, rules) == rules) return;
     for (tag_LAYER_DATA& layer : layers) layer.exportName = MakeExportName(layer.name(), rules);
     if (HasSharedExportName(layers)) NameNumberer(layers, rules.maxLength).Run();
 }

@@ -22,6 +22,8 @@ struct ExportNameRules {
     bool startWithLetter = false;  ///< Puts '_' before a name that starts with neither a letter nor '_'.
     NameCase letterCase = NameCase::Keep;
     bool noDashes = false;  ///< Turns every '-' into '_'.
+
+    bool operator==(const ExportNameRules&) const = default;
 };
 
 [[nodiscard]] std::string MakeExportName(std::string_view name, const ExportNameRules& rules);

@@ -9,7 +9,7 @@ namespace {
 
 TEST(LargeMemory, BlocksNeverOverlapAsTheyComeAndGo) {
     constexpr std::size_t kBlockSize = 300'000;
-    BlockPool pool(kBlockSize);
+    static BlockPool pool(kBlockSize);
     std::mt19937 random;
     std::vector<std::pair<char*, char>> blocks;
     const auto freeOne = [&] {
@@ -28,6 +28,18 @@ TEST(LargeMemory, BlocksNeverOverlapAsTheyComeAndGo) {
         for (std::size_t keep = random() % 20; blocks.size() > keep;) freeOne();
     }
     while (!blocks.empty()) freeOne();
+}
+
+TEST(LargeMemory, SparePagesGoBackButThoseInUseStay) {
+    static BlockPool idle(64);
+    static BlockPool busy(64);
+    for (int round = 0; round < 2; ++round) {
+        idle.Free(idle.Allocate());
+        int* kept = new (busy.Allocate()) int(round);
+        BlockPool::ReleaseSparePages();
+        EXPECT_EQ(*kept, round);
+        busy.Free(kept);
+    }
 }
 
 TEST(LargeMemory, PooledArraysOfAnySizeDoNotOverlap) {

@@ -49,12 +49,12 @@ ObjectLists::ObjectLists(TTsrnBase& state, RecordList& records)
 
 void ObjectLists::ListRecords(RecordList& records) {
     std::unordered_map<const tag_LAYER_DATA*, std::vector<OutputRecord>> loops;
-    for (tag_DXF_DATA& record : records) {
+    ForEachOutputRecord(state_.model(), records, [&](tag_DXF_DATA& record) {
         if (IsClosedOutline(record) && record.vertexCount() <= kMaxCorners) loops[record.layer()].push_back({record});
-    }
-    for (tag_LAYER_DATA& layer : state_.model().layers) {
+    });
+    for (tag_LAYER_DATA& layer : state_.model().layers.Outputs()) {
         const OutputLayer* others = meshLists_.Find(layer);
-        if (!layer.output || (!others && !loops.contains(&layer))) continue;
+        if (!others && !loops.contains(&layer)) continue;
         layers_.push_back({others ? *others : OutputLayer{layer}, std::move(loops[&layer])});
     }
 }

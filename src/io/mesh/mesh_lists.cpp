@@ -35,17 +35,29 @@ bool OutputLayer::HasUvs() const {
     return std::ranges::any_of(meshes, [](const OutputRecord& mesh) { return !mesh.uvs.empty(); });
 }
 
+void ForEachOutputRecord(tag_OBJECT_DATA& model, RecordList& records, const std::function<void(tag_DXF_DATA&)>& visit) {
+    if (&records == &model.dxfDataList) {
+        for (const tag_LAYER_DATA& layer : model.layers.Outputs()) {
+            for (tag_DXF_DATA& record : layer.records()) visit(record);
+        }
+        return;
+    }
+    for (tag_DXF_DATA& record : records) {
+        if (record.layer() && record.layer()->output) visit(record);
+    }
+}
+
 std::vector<OutputLayer> CollectOutputLayers(TTsrnBase& state, RecordList& records, const RecordFilter& leaveOut) {
     std::unordered_map<const tag_LAYER_DATA*, OutputLayer> byLayer;
-    for (tag_DXF_DATA& record : records) {
+    ForEachOutputRecord(state.model(), records, [&](tag_DXF_DATA& record) {
+        if (leaveOut && leaveOut(record)) return;
         tag_LAYER_DATA* layer = record.layer();
-        if (!layer || !layer->output || (leaveOut && leaveOut(record))) continue;
         OutputLayer& output = byLayer.try_emplace(layer, OutputLayer{*layer}).first->second;
         if (auto* list = ListFor(record, output, state.options)) list->push_back({record});
-    }
+    });
 
     std::vector<OutputLayer> layers;
-    for (const tag_LAYER_DATA& layer : state.model().layers) {
+    for (const tag_LAYER_DATA& layer : state.model().layers.Outputs()) {
         const auto found = byLayer.find(&layer);
         if (found == byLayer.end()) continue;
         OutputLayer& output = found->second;
@@ -57,7 +69,11 @@ std::vector<OutputLayer> CollectOutputLayers(TTsrnBase& state, RecordList& recor
 MeshLists::MeshLists(TTsrnBase& state, RecordList& records, MeshStyle style)
     : state_(state), style_(std::move(style)), layers_(CollectOutputLayers(state, records, style_.leaveOut)) {
     const auto hasQuads = [](const tag_DXF_DATA& record) { return record.quadCount != 0; };
-    if (!state.options.writeQuads || std::ranges::none_of(records, hasQuads)) style_.quads = QuadMode::Triangles;
+    const auto findQuads = [&] { return std::ranges::any_of(records, hasQuads); };
+    const auto anyQuads = [&] {
+        return &records == &state.model().dxfDataList ? *state.model().layers.FindOnce(findQuads) : findQuads();
+    };
+    if (!state.options.writeQuads || !anyQuads()) style_.quads = QuadMode::Triangles;
     for (const OutputLayer& output : layers_) byLayer_[&output.layer] = &output;
 }
 

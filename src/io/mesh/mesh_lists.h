@@ -27,6 +27,7 @@
 namespace tsrn {
 
 class TTsrnBase;
+struct tag_OBJECT_DATA;
 
 using RecordFilter = std::function<bool(const tag_DXF_DATA&)>;
 
@@ -80,6 +81,9 @@ struct OutputLayer {
         return count;
     }
 };
+
+/// Visits the records of the output layers, each layer's in the order of the list.
+void ForEachOutputRecord(tag_OBJECT_DATA& model, RecordList& records, const std::function<void(tag_DXF_DATA&)>& visit);
 
 /// The layers with the output flag that have something to write among `records`, in layer order. `records` is the
 /// model's main list or a side list such as the combined records.

@@ -7,7 +7,8 @@
 
 namespace tsrn {
 
-void WalkNestedLayers(TTsrnBase& state, const Vec3& top, const NestedLayerVisit& enter, const NestedLayerVisit& leave) {
+void WalkNestedLayers(TTsrnBase& state, const Vec3& top, const NestedLayerVisit& enter, const NestedLayerVisit& leave,
+                      NestedBranches branches) {
     tag_OBJECT_DATA& model = state.model();
     Vec3& origin = model.outputOrigin;
     const ScopedValue savedOrigin(origin, top);
@@ -26,10 +27,12 @@ void WalkNestedLayers(TTsrnBase& state, const Vec3& top, const NestedLayerVisit&
         origin = path.back().second;
         path.pop_back();
     };
-    model.layerTree.Walk([&](const LayerTreeNode& node, int) { open(node.layer(), node.HasChildren()); },
-                         [&](const LayerTreeNode&, int) { close(); });
-    for (const tag_LAYER_DATA& layer : model.layers) {
-        if (!layer.output || written.contains(&layer)) continue;
+    const auto openNode = [&](const LayerTreeNode& node, int) { open(node.layer(), node.HasChildren()); };
+    const auto closeNode = [&](const LayerTreeNode&, int) { close(); };
+    branches == NestedBranches::All ? model.layerTree.Walk(openNode, closeNode)
+                                    : model.layerTree.WalkOutputs(model.layers, openNode, closeNode);
+    for (const tag_LAYER_DATA& layer : model.layers.Outputs()) {
+        if (written.contains(&layer)) continue;
         open(&layer, false);
         close();
     }

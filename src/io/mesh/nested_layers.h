@@ -17,10 +17,14 @@ struct NestedLayer {
     Vec3 offset = {};  ///< Of a written layer's pivot from that of the nearest written layer above it, unscaled.
 };
 
+/// With `Written`, a branch of the tree in which nothing is written may be left out.
+enum class NestedBranches { All, Written };
+
 using NestedLayerVisit = std::function<void(const NestedLayer&)>;
 
 /// Calls `enter` before and `leave` after the children of each node. Output layers that the tree lacks follow at the
 /// top level, which is placed from `top`. Meanwhile the output origin is the pivot of the innermost written layer.
-void WalkNestedLayers(TTsrnBase& state, const Vec3& top, const NestedLayerVisit& enter, const NestedLayerVisit& leave);
+void WalkNestedLayers(TTsrnBase& state, const Vec3& top, const NestedLayerVisit& enter, const NestedLayerVisit& leave,
+                      NestedBranches branches = NestedBranches::All);
 
 }  // namespace tsrn

@@ -1,5 +1,8 @@
 #include "io/textures/texture_list.h"
 
+#include <map>
+#include <unordered_map>
+
 #include "core/numbers.h"
 #include "core/path.h"
 #include "core/state.h"
@@ -56,6 +59,28 @@ void NormalizeTexturePaths(tag_MATERIAL& material, const std::string& base) {
 }
 
 }  // namespace
+
+std::vector<std::string> ListedTexturePaths(const tag_OBJECT_DATA& model, std::span<const std::string> names,
+                                            TextureNaming naming) {
+    using PlaceAndPath = std::pair<std::size_t, std::string>;
+    const auto byName = model.layers.FindOnce([&] {
+        std::unordered_map<std::string, PlaceAndPath, NoCaseHash, NoCaseEqual> index;
+        for (const tag_TEXTURE_DATA& texture : model.textures) {
+            const std::string_view path = texture.texturePath;
+            index.try_emplace(std::string(naming == TextureNaming::Path ? path : PathFileName(path)), index.size(),
+                              path);
+        }
+        return index;
+    });
+    std::map<std::size_t, std::string> byPlace;
+    for (const std::string& name : names) {
+        if (const auto found = byName->find(name); found != byName->end()) byPlace.insert(found->second);
+    }
+    std::vector<std::string> paths;
+    paths.reserve(byPlace.size());
+    for (auto& [place, path] : byPlace) paths.push_back(std::move(path));
+    return paths;
+}
 
 void TextureList::RebuildTextureList() {
     const std::string base = GetTextureBaseFolder();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
@@ -8,7 +9,14 @@
 namespace tsrn {
 
 class tag_LAYER_DATA;
+struct tag_OBJECT_DATA;
 struct tag_TEXTURE_DATA;
+
+enum class TextureNaming { Path, FileName };
+
+/// The texture path of the first entry in the model's list for each name, in any letter case, in the list's order.
+std::vector<std::string> ListedTexturePaths(const tag_OBJECT_DATA& model, std::span<const std::string> names,
+                                            TextureNaming naming);
 
 /// Keeps the model's list of distinct textures in step with the layers' materials, and finds the files they name.
 class TextureList : public StateFacet<TextureList> {

@@ -135,8 +135,8 @@ void DivideTriangles(TTsrnBase& state, tag_LAYER_DATA& layer, TriangleDivision d
         record.normalsMode = 0;
         layer.hasVertexColors = false;
         record.linked.reset();
-        // Only the division about the centroid keeps the old edges, and with them any repeats.
-        state.CleanGeometryRecord(record, {.soundUnlessWelded = division != TriangleDivision::Centroid});
+        // With a new vertex in each face and on each edge, whatever was repeated shows as vertices that merge.
+        state.CleanGeometryRecord(record, {.soundUnlessWelded = division == TriangleDivision::Both});
     }
     if (hadQuads) state.TrianglesToQuads();
 }

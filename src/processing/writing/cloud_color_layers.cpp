@@ -126,8 +126,8 @@ bool CloudColorLayers::SplitCloudsByColor() {
 }
 
 void CloudColorLayers::WithholdClouds() {
-    for (tag_LAYER_DATA& layer : state_.model().layers) {
-        if (!layer.output || layer.records().empty()) continue;
+    for (tag_LAYER_DATA& layer : state_.model().layers.Outputs()) {
+        if (layer.records().empty()) continue;
         for (tag_DXF_DATA& record : layer.records()) {
             if (!record.IsCloud() || record.cloudColors.empty()) continue;
             withheld_.emplace_back(&record, &layer);

@@ -199,16 +199,19 @@ private:
 
 bool CheckWriterLimits(TTsrnBase& state, const MeshLimitCheck& check) {
     tag_OBJECT_DATA& model = state.model();
-    tag_DXF_DATA* record = model.dxfDataList.first();
-    while (record && !IsTooLarge(*record, check)) record = record->next();
-    if (!record) return true;
+    const auto isTooLarge = [&](const tag_DXF_DATA& record) { return IsTooLarge(record, check); };
+    const auto needsDividing = [&](const tag_LAYER_DATA& layer) {
+        return std::ranges::any_of(layer.records(), isTooLarge);
+    };
+    if (std::ranges::none_of(model.layers.Outputs(), needsDividing)) return true;
     if (!MayDivide(state, check)) {
         state.RaiseError();
         return false;
     }
 
+    model.layers.EndOutputAlone();
     for (tag_LAYER_DATA& layer : model.layers) layer.exportName = layer.name();
-    const bool divided = RecordDivider(state, check).DivideFrom(record);
+    const bool divided = RecordDivider(state, check).DivideFrom(model.dxfDataList.first());
 
     model.refreshFlag = Refresh::Everything;
     state.RefreshLayerList();

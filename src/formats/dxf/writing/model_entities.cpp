@@ -128,8 +128,8 @@ private:
     }
 
     void WriteTextEntities() const {
-        for (const tag_LAYER_DATA& layer : state_.model().layers) {
-            if (!layer.output || state_.Failed()) continue;
+        for (const tag_LAYER_DATA& layer : state_.model().layers.Outputs()) {
+            if (state_.Failed()) return;
             for (const tag_DXF_DATA& record : layer.records()) {
                 if (record.text) WriteText(layer, *record.text);
             }

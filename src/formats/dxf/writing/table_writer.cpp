@@ -75,7 +75,7 @@ void WriteLayerTable(GroupWriter& groups, const LayerList& layers, bool oneLayer
         groups.WriteGroupString(group::kLineType,
                                 layer.lineType ? std::string_view(layer.lineType->name) : kContinuousLine);
     };
-    WriteTable(groups, "LAYER", layers, &tag_LAYER_DATA::output, writeLayer, oneLayer ? 1 : layers.size());
+    WriteTable(groups, "LAYER", layers.Outputs(), &tag_LAYER_DATA::output, writeLayer, oneLayer ? 1 : layers.size());
 }
 
 void WriteStyleTable(GroupWriter& groups, const std::list<tag_DXF_STYLE>& styles, const DxfOptions& options) {

@@ -1,5 +1,5 @@
 #include <algorithm>
-#include <set>
+#include <vector>
 
 #include "core/angles.h"
 #include "core/path.h"
@@ -13,6 +13,7 @@
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
 #include "io/textures/tex_coords.h"
+#include "io/textures/texture_list.h"
 #include "processing/names.h"
 #include "terrain/landscape_output.h"
 
@@ -125,30 +126,27 @@ private:
     }
 
     bool IsTextured(const tag_LAYER_DATA& layer) const {
-        return layer.output && !layer.material.texture.empty() && (grid_ ? &layer == &grid_->layer() : layer.hasUV);
+        return !layer.material.texture.empty() && (grid_ ? &layer == &grid_->layer() : layer.hasUV);
     }
 
-    static bool HasTableEntries(const tag_LAYER_DATA& layer) {
-        return layer.output && layer.exportName != kDefaultLayerName;
-    }
+    static bool HasTableEntries(const tag_LAYER_DATA& layer) { return layer.exportName != kDefaultLayerName; }
 
     void WriteTextures() {
         if (!state_.options.writeTextures) return;
-        std::set<std::string, NoCaseLess> unwritten;
-        for (const tag_LAYER_DATA& layer : model_.layers) {
-            if (IsTextured(layer)) unwritten.insert(layer.material.texture.FileName());
+        std::vector<std::string> fileNames;
+        for (const tag_LAYER_DATA& layer : model_.layers.Outputs()) {
+            if (IsTextured(layer)) fileNames.push_back(layer.material.texture.FileName());
         }
-        for (const tag_TEXTURE_DATA& texture : model_.textures) {
-            const std::string fileName(PathFileName(texture.texturePath));
-            if (unwritten.erase(fileName) == 0) continue;
-            out_.Line("\tTexture: {}", OnOneLine(state_.options.textures.writeFolder ? texture.texturePath : fileName));
+        for (const std::string& path : ListedTexturePaths(model_, fileNames, TextureNaming::FileName)) {
+            out_.Line("\tTexture: {}",
+                      OnOneLine(state_.options.textures.writeFolder ? std::string_view(path) : PathFileName(path)));
             out_.Put("\t\tFlags: 0x0\r\n", "\t\tFilters: 0 0\r\n");
         }
     }
 
     void WriteAttributes() {
         if (!isLibrary_) out_.Put(lightscape::kDefaultAttribute);
-        for (const tag_LAYER_DATA& layer : model_.layers) {
+        for (const tag_LAYER_DATA& layer : model_.layers.Outputs()) {
             if (HasTableEntries(layer)) WriteAttribute(layer.exportName, layer.material, IsTextured(layer));
         }
     }
@@ -181,7 +179,7 @@ private:
 
     void WriteLayers() {
         if (!isLibrary_) WriteLayer(kDefaultLayerName, kDefaultAttributeName);
-        for (const tag_LAYER_DATA& layer : model_.layers) {
+        for (const tag_LAYER_DATA& layer : model_.layers.Outputs()) {
             if (!HasTableEntries(layer)) continue;
             WriteLayer(layer.exportName, options_.defaultAttributes ? kDefaultAttributeName : layer.exportName);
         }
@@ -237,7 +235,7 @@ void TRwlp::Write(const std::string& path) {
     if (!out) return;
     out->layout = {};
     state().ShowStatusText("Writing Lightscape File");
-    if (state().options.writeTextures) DropUniformTexCoords(model());
+    if (state().options.writeTextures) model().layers.DoOnce([&] { DropUniformTexCoords(model()); });
     MakeUniqueExportNames(model().layers, {.letterCase = NameCase::Upper});
     LightscapeWriter(state(), *out, path).Write();
     out->Close();

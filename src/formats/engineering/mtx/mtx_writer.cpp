@@ -19,8 +19,8 @@ class MtxWriter {
 public:
     MtxWriter(TTsrnBase& state, const std::string& path)
         : state_(state), model_(state.model()), options_(state.options), path_(path), baseName_(PathBaseName(path)) {
-        for (tag_LAYER_DATA& layer : model_.layers) {
-            if (layer.output && (!model_.hasLandscape || &layer == state.LandscapeLayer())) layers_.push_back(&layer);
+        for (tag_LAYER_DATA& layer : model_.layers.Outputs()) {
+            if (!model_.hasLandscape || &layer == state.LandscapeLayer()) layers_.push_back(&layer);
         }
         const bool canNest = layers_.size() > 1 && !options_.combineLayers && !model_.layerTree.empty();
         const std::optional<Vec3> top = canNest ? HierarchyOrigin(state) : std::nullopt;

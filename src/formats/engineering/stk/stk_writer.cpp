@@ -165,7 +165,7 @@ private:
 }  // namespace
 
 void TRwstk::Write(const std::string& path) {
-    if (std::ranges::none_of(model().layers, &tag_LAYER_DATA::output)) return;
+    if (model().layers.Outputs().empty()) return;
     const auto out = state().OpenFileForWrite(path);
     if (!out) return;
     out->layout = {.indent = state().options.noIndent ? "" : "\t"};

@@ -1,5 +1,5 @@
 #include <algorithm>
-#include <unordered_set>
+#include <vector>
 
 #include "core/axes.h"
 #include "core/layer_names.h"
@@ -12,6 +12,7 @@
 #include "io/mesh/combined_records.h"
 #include "io/mesh/nested_layers.h"
 #include "io/output_file.h"
+#include "io/textures/texture_list.h"
 #include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
 #include "terrain/landscape_output.h"
@@ -57,19 +58,18 @@ private:
 
     /// An image that cannot be loaded gets no id.
     XglTextureIds WriteTextures() {
-        std::unordered_set<std::string, NoCaseHash, NoCaseEqual> wanted;
-        if (grid_ && grid_->textured()) wanted.insert(grid_->layer().material.texture.Path());
+        std::vector<std::string> wanted;
+        if (grid_ && grid_->textured()) wanted.push_back(grid_->layer().material.texture.Path());
         for (const OutputLayer& source : sources_) {
             const ImageFile& texture = source.layer.material.texture;
-            if (options_.writeTextures && source.layer.hasUV && !texture.empty()) wanted.insert(texture.Path());
+            if (options_.writeTextures && source.layer.hasUV && !texture.empty()) wanted.push_back(texture.Path());
         }
         XglTextureIds ids;
-        for (const tag_TEXTURE_DATA& texture : model_.textures) {
+        for (const std::string& path : ListedTexturePaths(model_, wanted, TextureNaming::Path)) {
             TMy_Bitmap bitmap;
-            if (wanted.erase(texture.texturePath) == 0 || !state_.LoadTextureImage(texture.texturePath, bitmap))
-                continue;
+            if (!state_.LoadTextureImage(path, bitmap)) continue;
             const int id = static_cast<int>(ids.size());
-            ids.emplace(texture.texturePath, id);
+            ids.emplace(path, id);
             WriteTexture(bitmap, id);
         }
         return ids;

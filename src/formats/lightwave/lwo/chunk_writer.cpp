@@ -73,7 +73,8 @@ private:
     }
 
     void PlanHierarchy() {
-        state_.model().layerTree.SaveLayerParents(state_.model().layers);
+        const tag_OBJECT_DATA& model = state_.model();
+        model.layers.DoOnce([&] { model.layerTree.SaveLayerParents(model.layers); });
         std::vector<int> childCounts(plan_.layers.size());
         for (tag_LW_WRITE_LAYER& entry : plan_.layers) {
             entry.parent = NumberOf(entry.layer.savedParent);

@@ -13,7 +13,7 @@ namespace {
 using MeshMode = MetafileOptions::MeshMode;
 
 bool HasMappedTexture(const tag_LAYER_DATA& layer) {
-    return layer.output && layer.hasUV && !layer.material.texture.empty();
+    return layer.hasUV && !layer.material.texture.empty();
 }
 
 class FileWriter {
@@ -53,10 +53,9 @@ private:
 
     void WriteLayers() {
         // Without a texture to show, texture coordinates would only split vertices.
-        const LayerList& layers = state_.model().layers;
         bool& writeTextures = state_.options.writeTextures;
-        const ScopedValue textures(writeTextures,
-                                   writeTextures && std::any_of(layers.begin(), layers.end(), HasMappedTexture));
+        const ScopedValue textures(
+            writeTextures, writeTextures && std::ranges::any_of(state_.model().layers.Outputs(), HasMappedTexture));
 
         MeshLists lists(state_, state_.model().dxfDataList, {});
         lists.WeldVerticesNormalUv();

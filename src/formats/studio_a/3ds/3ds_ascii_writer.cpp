@@ -29,7 +29,7 @@ void WriteObject(const OutputScene& scene, const OutputObject& object, NumberFor
 
 void WriteAscii(TTsrnBase& state, const OutputScene& scene, OutputFile& out) {
     const NumberFormat uvFormat = state.SetUvFormat();
-    for (const tag_LAYER_DATA& layer : state.model().layers) {
+    for (const tag_LAYER_DATA& layer : state.model().layers.Outputs()) {
         if (state.Failed()) return;
         if (const auto object = scene.ObjectOf(layer)) {
             scene.ShowProgress(*object);

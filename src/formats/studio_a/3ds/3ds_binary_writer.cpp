@@ -28,9 +28,10 @@ std::vector<OutputNode> NodesInTreeOrder(const tag_OBJECT_DATA& model) {
         return static_cast<int>(nodes.size()) - 1;
     };
     std::vector<int> parents{kNoParentNode};
-    model.layerTree.Walk([&](const LayerTreeNode& node, int) { parents.push_back(add(node.layer(), parents.back())); },
-                         [&](const LayerTreeNode&, int) { parents.pop_back(); });
-    for (const tag_LAYER_DATA& layer : model.layers) add(&layer, kNoParentNode);
+    model.layerTree.WalkOutputs(
+        model.layers, [&](const LayerTreeNode& node, int) { parents.push_back(add(node.layer(), parents.back())); },
+        [&](const LayerTreeNode&, int) { parents.pop_back(); });
+    for (const tag_LAYER_DATA& layer : model.layers.Outputs()) add(&layer, kNoParentNode);
     return nodes;
 }
 
@@ -48,7 +49,7 @@ private:
     void WritePlain() {
         const ChunkScope editor(out_, Chunk::Editor);
         WriteMaterials();
-        for (const tag_LAYER_DATA& layer : model_.layers) WriteObject(layer, std::nullopt);
+        for (const tag_LAYER_DATA& layer : model_.layers.Outputs()) WriteObject(layer, std::nullopt);
     }
 
     void WriteWithKeyframer() {
@@ -88,7 +89,7 @@ private:
     }
 
     void WriteMaterials() {
-        for (const tag_LAYER_DATA& layer : model_.layers) {
+        for (const tag_LAYER_DATA& layer : model_.layers.Outputs()) {
             if (const auto object = scene_.ObjectOf(layer)) WriteMaterial(*object);
         }
     }

@@ -26,8 +26,12 @@ bool FitsBinaryForm(TTsrnBase& state) {
 OutputScene::OutputScene(TTsrnBase& state)
     : state_(state), grid_(state.model().hasLandscape ? state.BeginLandscapeOutput() : std::nullopt) {
     tag_OBJECT_DATA& model = state.model();
-    MakeUniqueExportNames(model.layers, {.maxLength = kMaxMaterialNameLength, .noDashes = true});
-    for (const tag_LAYER_DATA& layer : model.layers) longNames_[&layer] = layer.exportName;
+    longNames_ = model.layers.FindOnce([&] {
+        MakeUniqueExportNames(model.layers, {.maxLength = kMaxMaterialNameLength, .noDashes = true});
+        std::unordered_map<const tag_LAYER_DATA*, std::string> names;
+        for (const tag_LAYER_DATA& layer : model.layers) names[&layer] = layer.exportName;
+        return names;
+    });
     MakeUniqueExportNames(model.layers, {.maxLength = kMaxObjectNameLength, .noDashes = true});
 
     if (grid_) return;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <unordered_map>
 
@@ -34,7 +35,7 @@ public:
     std::optional<OutputObject> ObjectOf(const tag_LAYER_DATA& layer) const;
 
     /// The layer's name where 16 characters are allowed; its `exportName` has 10.
-    const std::string& longExportName(const tag_LAYER_DATA& layer) const { return longNames_.at(&layer); }
+    const std::string& longExportName(const tag_LAYER_DATA& layer) const { return longNames_->at(&layer); }
 
     void ShowProgress(const OutputObject& object) const;
     void WriteVertices(const OutputObject& object, const VertexEmitter& emit) const;
@@ -42,7 +43,7 @@ public:
 
 private:
     TTsrnBase& state_;
-    std::unordered_map<const tag_LAYER_DATA*, std::string> longNames_;
+    std::shared_ptr<const std::unordered_map<const tag_LAYER_DATA*, std::string>> longNames_;
     std::optional<MeshLists> lists_;
     std::optional<LandscapeOutput> grid_;
 };

@@ -38,9 +38,9 @@ Vec3 tag_IOB_DATA::Center() const {
 std::vector<tag_IOB_DATA> BuildObjects(TTsrnBase& state, const WriterLimit& limit) {
     state.ShowStatusText("Creating TDDD Objects");
     std::vector<tag_IOB_DATA> objects;
-    for (tag_LAYER_DATA& layer : state.model().layers) {
+    for (tag_LAYER_DATA& layer : state.model().layers.Outputs()) {
         if (state.Failed()) break;
-        if (layer.output) AddObjectsOf(state, layer, limit, objects);
+        AddObjectsOf(state, layer, limit, objects);
         state.CheckForUserAbort();
     }
     for (tag_IOB_DATA& object : objects) {

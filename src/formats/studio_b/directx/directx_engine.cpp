@@ -103,7 +103,7 @@ private:
     /// Each frame lies at the centre of its layer. Groups and layers that are not written get none.
     void WriteFrameTree(const MeshLists& lists, const tag_LAYER_DATA* pelvis) {
         tag_OBJECT_DATA& model = state_.model();
-        state_.CalculateLayerCenters(model.dxfDataList);
+        state_.CalculateLayerCenters();
         std::vector<Vec3> origins{pelvis ? pelvis->center : Vec3{}};
         if (pelvis && state_.options.originAtModelBase) origins.back().z = model.extentsMin.z;
 
@@ -123,7 +123,7 @@ private:
             origins.pop_back();
             out_->Close();
         };
-        WalkNestedLayers(state_, origins.front(), enter, leave);
+        WalkNestedLayers(state_, origins.front(), enter, leave, NestedBranches::Written);
     }
 
     void WriteLayerMesh(const MeshLists& lists, const OutputLayer& layer) {

@@ -1,5 +1,6 @@
 // The frame of a Maya ASCII scene: its header, and the transforms that hold the shapes.
 #include <algorithm>
+#include <unordered_set>
 
 #include "core/avatar_tags.h"
 #include "core/axes.h"
@@ -43,8 +44,12 @@ std::string MakeSceneName(std::string_view baseName) {
 std::string MakeRootName(std::string name, const LayerList& layers) {
     std::ranges::replace_if(
         name, [](char c) { return !IsLetter(c) && !IsDigit(c); }, '_');
-    const bool taken = std::ranges::count(layers, name, &tag_LAYER_DATA::exportName) != 0;
-    return taken ? name + '_' : name;
+    const auto taken = layers.FindOnce([&] {
+        std::unordered_set<std::string> names;
+        for (const tag_LAYER_DATA& layer : layers) names.insert(layer.exportName);
+        return names;
+    });
+    return taken->contains(name) ? name + '_' : name;
 }
 
 bool IsWrittenAsAvatar(const TTsrnBase& state) {

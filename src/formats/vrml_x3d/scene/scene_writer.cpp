@@ -54,9 +54,9 @@ void SceneWriter::WriteScene() {
 
     WriteHead();
     if (top) WriteHierarchy();
-    for (const tag_LAYER_DATA& layer : model.layers) {
+    for (const tag_LAYER_DATA& layer : model.layers.Outputs()) {
         if (state_.Failed()) return;
-        if (layer.output && !(top && model.layerTree.FindLayerTreeNode(layer))) WriteLayer(layer);
+        if (!top || !model.layerTree.FindLayerTreeNode(layer)) WriteLayer(layer);
     }
     WriteTail();
 }

@@ -170,8 +170,7 @@ private:
                          [&] { lists().WriteGridUvs(grid, RowOrder::NorthFirst); });
     }
 
-    const bool wrapsLayers_ =
-        !state_.model().hasLandscape && std::ranges::count(state_.model().layers, true, &tag_LAYER_DATA::output) > 1;
+    const bool wrapsLayers_ = !state_.model().hasLandscape && state_.model().layers.Outputs().size() > 1;
 };
 
 }  // namespace

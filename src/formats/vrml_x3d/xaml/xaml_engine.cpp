@@ -126,8 +126,8 @@ private:
 };
 
 bool HasOutputFaces(const tag_OBJECT_DATA& model) {
-    return std::ranges::any_of(model.dxfDataList, [](const tag_DXF_DATA& record) {
-        return record.layer() && record.layer()->output && !record.faces.empty();
+    return std::ranges::any_of(model.layers.Outputs(), [](const tag_LAYER_DATA& layer) {
+        return std::ranges::any_of(layer.records(), [](const Geometry& record) { return !record.faces.empty(); });
     });
 }
 
@@ -141,7 +141,7 @@ void TRwxaml::Read(const InputFile&) {
 void TRwxaml::Write(const std::string& path) {
     const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
     if (!grid && (model().hasLandscape || !xaml::HasOutputFaces(model()))) return state().RaiseError();
-    state().CountLayerData();
+    model().layers.DoOnce([&] { state().CountLayerData(); });
 
     const auto out = state().OpenFileForWrite(path);
     if (!out) return;

@@ -72,7 +72,7 @@ private:
     /// A group only arranges its surfaces: each lies about its own centre, which is given from the model's origin.
     void WriteSurfaceTree() {
         const auto isWritten = [](const LayerTreeNode* node) { return node && node->layer() && node->layer()->output; };
-        state_.CalculateLayerCenters(model_.dxfDataList);
+        state_.CalculateLayerCenters();
         const Vec3 origin = model_.outputOrigin;
         bool anyWritten = false;
         int groupCount = 0;

@@ -19,12 +19,12 @@ namespace {
 RecordList CombineLayers(TTsrnBase& state) {
     tag_OBJECT_DATA& model = state.model();
     if (!state.options.combineLayers || model.hasLandscape) return RecordList();
-    state.CountLayerData();
+    model.layers.DoOnce([&] { state.CountLayerData(); });
     bool anyTextured = false;
     bool anyPlain = false;
-    for (const tag_LAYER_DATA& layer : model.layers) {
+    for (const tag_LAYER_DATA& layer : model.layers.Outputs()) {
         const bool textured = layer.counts.faces > 0 && layer.hasUV && !layer.material.texture.empty();
-        if (layer.output) (textured ? anyTextured : anyPlain) = true;
+        (textured ? anyTextured : anyPlain) = true;
     }
     if (state.options.writeTextures && anyTextured && anyPlain) return RecordList();
     return BuildCombinedWriteRecords(state, model.dxfDataList);
@@ -154,7 +154,7 @@ private:
         const auto leave = [&](const NestedLayer& node) {
             if (node.isWritten) out_.CloseBlock("</node>");
         };
-        WalkNestedLayers(state_, root, enter, leave);
+        WalkNestedLayers(state_, root, enter, leave, NestedBranches::Written);
     }
 
     TTsrnBase& state_;

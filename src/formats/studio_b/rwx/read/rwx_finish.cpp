@@ -106,7 +106,7 @@ private:
     void FinishLayers() {
         const bool isAvatar = std::ranges::any_of(
             scene_.layers, [](const tag_LAYER_DATA* layer) { return layer->material.avatarTag == kAvatarRootTag; });
-        state_.CalculateLayerCenters(model_.dxfDataList);
+        state_.CalculateLayerCenters();
         for (tag_LAYER_DATA* layer : scene_.layers) {
             const Vec3 joint = ToModelAxes(SanitizeVector(scene_.modelMatrix * layer->pivot), AxisOrder::XzMinusY);
             layer->pivot = isAvatar ? joint : layer->center;

@@ -72,8 +72,7 @@ void Statements::WriteDefaultMaterial(const LayerList& layers) {
     // A new layer differs from the start of a script only in its colour and its surface.
     const MaterialText fresh = MaterialToText({});
     MaterialText shared = modelMaterial_;
-    for (const tag_LAYER_DATA& layer : layers) {
-        if (!layer.output) continue;
+    for (const tag_LAYER_DATA& layer : layers.Outputs()) {
         const MaterialText own = MaterialToText(layer.material);
         if (own.color == fresh.color) shared.color = fresh.color;
         for (std::size_t term = 0; term < own.surface.size(); ++term) {

@@ -42,7 +42,7 @@ public:
     ScriptWriter(TTsrnBase& state, OutputFile& out, const std::string& path) : state_(state), out_(out), path_(path) {}
 
     void Write() {
-        state_.CalculateLayerCenters(model_.dxfDataList);
+        state_.CalculateLayerCenters();
         MakeUniqueExportNames(model_.layers);
         if (options_.scriptHeader) {
             out_.Line("# RenderWare(TM) Script File");
@@ -121,9 +121,9 @@ private:
     }
 
     void WriteSingleClump() {
-        const auto first = std::ranges::find(model_.layers, true, &tag_LAYER_DATA::output);
+        const auto outputs = model_.layers.Outputs();
         OpenClump(PathBaseName(path_).substr(0, kMaxLayerNameLength),
-                  first == model_.layers.end() || first->material.collision);
+                  outputs.empty() || outputs.front().get().material.collision);
         BeginScope();
         lists_.ForEachLayer([&](const OutputLayer& layer) {
             if (layer.layer.material.texture.empty() || !writesBrackets_) WriteLayerComment(layer.layer);
@@ -142,8 +142,8 @@ private:
     void WriteInstances() {
         WritePrototypes(options_.centerLayers);
         const auto anyWith = [&](bool collision) {
-            return std::ranges::any_of(model_.layers, [&](const tag_LAYER_DATA& layer) {
-                return layer.output && layer.material.collision == collision;
+            return std::ranges::any_of(model_.layers.Outputs(), [&](const tag_LAYER_DATA& layer) {
+                return layer.material.collision == collision;
             });
         };
         InClumpIf(anyWith(true) && anyWith(false), [&] {
@@ -191,7 +191,7 @@ private:
             CloseNode();
         };
         InClumpIf(tree.first()->layer() || tree.first()->nextSibling(), [&] {
-            tree.Walk(enter, leave);
+            tree.WalkOutputs(model_.layers, enter, leave);
             lists_.ForEachLayer([&](const OutputLayer& layer) {
                 if (tree.FindLayerTreeNode(layer.layer)) return;
                 OpenNode(layer, frames.front());
@@ -295,7 +295,7 @@ private:
     const RenderWareOptions& options_ = state_.options.renderWare;
     const bool writesComments_ = !(options_.omissions & RenderWareOptions::kOmitLayerComments);
     const bool writesBrackets_ = !(options_.omissions & RenderWareOptions::kOmitTextureBrackets);
-    const std::ptrdiff_t outputLayerCount_ = std::ranges::count(model_.layers, true, &tag_LAYER_DATA::output);
+    const std::ptrdiff_t outputLayerCount_ = std::ssize(model_.layers.Outputs());
     const tag_LAYER_DATA* pelvis_ = FindPelvis(state_);
     const bool isAvatar_ = pelvis_ && !model_.layerTree.empty() && outputLayerCount_ > 1;
     const bool hierarchyHasPrototypes_ = isAvatar_ || options_.hierarchyPrototypes;
