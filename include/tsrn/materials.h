@@ -77,7 +77,7 @@ TSRN_API int Tsrn_Rename_Embedded_Textures(const char* baseName);
 
 /**
  * Names the layer's texture or mask image. The path has at most 259 characters and ends in a file name, of which 79
- * characters and the extension are kept. A missing file is searched for at once.
+ * characters and the extension are kept. A missing file is searched for at once; those of other layers are not.
  */
 TSRN_API int Tsrn_SetTextureName(const char* layer, const char* path);
 TSRN_API int Tsrn_SetMaskName(const char* layer, const char* path);

@@ -127,7 +127,11 @@ void TRwxsi::Read(const InputFile&) {
 }
 
 void TRwxsi::Write(const std::string& path) {
-    if (CollectOutputLayers(state(), model().dxfDataList, xsi::HasNoFaces).empty()) return state().RaiseError();
+    if (CollectOutputLayers(state(), model().dxfDataList, xsi::HasNoFaces).empty()) {
+        // Where each layer gets a file, one with nothing to write must not cost the others theirs.
+        if (!model().layers.soleOutput()) state().RaiseError();
+        return;
+    }
     const auto out = state().OpenFileForWrite(path);
     if (!out) return;
     out->layout.lineEnd = "\r\n";

@@ -140,7 +140,11 @@ void TRwxaml::Read(const InputFile&) {
 
 void TRwxaml::Write(const std::string& path) {
     const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
-    if (!grid && (model().hasLandscape || !xaml::HasOutputFaces(model()))) return state().RaiseError();
+    if (!grid && (model().hasLandscape || !xaml::HasOutputFaces(model()))) {
+        // Where each layer gets a file, one with nothing to write must not cost the others theirs.
+        if (!model().layers.soleOutput()) state().RaiseError();
+        return;
+    }
     model().layers.DoOnce([&] { state().CountLayerData(); });
 
     const auto out = state().OpenFileForWrite(path);
