@@ -82,7 +82,7 @@ public:
 /// How unlike two colours are, for finding the nearest in a table.
 constexpr int SquaredDistance(const Rgb8& a, const Rgb8& b) {
     const Vector3<int> gap{a.r - b.r, a.g - b.g, a.b - b.b};
-    return Dot(gap, gap);
+    return DotProduct(gap, gap);
 }
 
 }  // namespace tsrn

@@ -28,7 +28,7 @@ Box BoxAround(const Geometry& geometry) {
 double ConeVolume(const Geometry& mesh, const tag_CONNECT& face, const Vec3& apex) {
     constexpr double kTetrahedraInParallelepiped = 6;
     const auto [a, b, c] = CornerPositions(mesh, face);
-    return Dot(a - apex, Cross(c - apex, b - apex)) / kTetrahedraInParallelepiped;
+    return DotProduct(a - apex, CrossProduct(c - apex, b - apex)) / kTetrahedraInParallelepiped;
 }
 
 double EnclosedVolume(const Geometry& mesh, const Vec3& apex) {

@@ -9,9 +9,9 @@ namespace tsrn {
 std::optional<PointOnLine> IntersectLinePlane(const Vec3& p0, const Vec3& p1, const Vec3& onPlane, const Vec3& normal) {
     constexpr double kParallel = 1e-14;
     const Vec3 direction = p1 - p0;
-    const double approach = Dot(normal, direction);
+    const double approach = DotProduct(normal, direction);
     if (std::abs(approach) < kParallel) return std::nullopt;
-    const double t = Dot(normal, onPlane - p0) / approach;
+    const double t = DotProduct(normal, onPlane - p0) / approach;
     return PointOnLine{p0 + direction * t, t};
 }
 
@@ -20,9 +20,9 @@ SphereHits IntersectLineSphere(const Vec3& p1, const Vec3& p2, const Vec3& cente
     constexpr double kShortestSquaredLine = 1e-6;
     const Vec3 direction = p2 - p1;
     const Vec3 start = p1 - center;
-    const double a = Dot(direction, direction);
-    const double b = 2 * Dot(direction, start);
-    const double c = Dot(start, start) - radius * radius;
+    const double a = DotProduct(direction, direction);
+    const double b = 2 * DotProduct(direction, start);
+    const double c = DotProduct(start, start) - radius * radius;
     const double discriminant = ZeroIfBelow(b * b - 4 * a * c, kTangent);
     if (a < kShortestSquaredLine || !(discriminant >= 0)) return {};
 
@@ -35,20 +35,21 @@ SphereHits IntersectLineSphere(const Vec3& p1, const Vec3& p2, const Vec3& cente
 bool IsPointInTriangle(const Vec3& p, const Vec3& a, const Vec3& b, const Vec3& c) {
     constexpr double kTolerance = 1e-6;
     const Vec3 u = b - a, v = c - a, w = p - a;
-    const Vec3 normal = Cross(u, v);
-    const double area = Length(normal);
+    const Vec3 normal = CrossProduct(u, v);
+    const double area = VectorLength(normal);
     if (!(area > 0)) return false;
     // In shares of the triangle, or rounding would miss large ones. The slack leaves no gap between neighbours.
-    const double height = Dot(w, normal) / area / std::max({1.0, Length(u), Length(v)});
-    const double r = Dot(Cross(w, v), normal) / area / area, s = Dot(Cross(u, w), normal) / area / area;
+    const double height = DotProduct(w, normal) / area / std::max({1.0, VectorLength(u), VectorLength(v)});
+    const double r = DotProduct(CrossProduct(w, v), normal) / area / area,
+                 s = DotProduct(CrossProduct(u, w), normal) / area / area;
     return std::abs(height) <= kTolerance && r >= -kTolerance && s >= -kTolerance && r + s <= 1 + kTolerance;
 }
 
 std::optional<PointOnLine> ClosestPointOnSegment(const Vec3& p, const Vec3& a, const Vec3& b) {
     const Vec3 direction = b - a;
-    const double squaredLength = Dot(direction, direction);
+    const double squaredLength = DotProduct(direction, direction);
     if (squaredLength == 0) return std::nullopt;
-    const double t = Dot(p - a, direction) / squaredLength;
+    const double t = DotProduct(p - a, direction) / squaredLength;
     if (!(t >= 0 && t <= 1)) return std::nullopt;
     return PointOnLine{a + direction * t, t};
 }

@@ -64,7 +64,6 @@ public:
     int size() const { return static_cast<int>(nodes_.size()); }
     bool empty() const { return nodes_.empty(); }
     LayerTreeNode* first() const { return top_.first; }
-    void Clear() { *this = {}; }
 
     /// Calls `enter(node, depth)` before and `leave(node, depth)` after each node's children; the top level has
     /// depth 0. `leave` may delete the node that it is given.

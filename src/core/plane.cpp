@@ -53,11 +53,11 @@ bool IsSpeck(const Vec3& low, const Vec3& high) {
 }  // namespace
 
 Plane PlaneFromPoints(const Vec3& p1, const Vec3& p2, const Vec3& p3) {
-    const Vec3 normal = Cross(p2 - p1, p3 - p1);
-    const double length = Length(normal);
+    const Vec3 normal = CrossProduct(p2 - p1, p3 - p1);
+    const double length = VectorLength(normal);
     const double divisor = length > kNegligibleCoefficient ? length : 1.0;
     const auto coefficient = [divisor](double value) { return ZeroIfBelow(value / divisor, kNegligibleCoefficient); };
-    return {coefficient(normal.x), coefficient(normal.y), coefficient(normal.z), coefficient(-Dot(p1, normal))};
+    return {coefficient(normal.x), coefficient(normal.y), coefficient(normal.z), coefficient(-DotProduct(p1, normal))};
 }
 
 double PlaneHeightAt(double x, double y, const Plane& plane) {

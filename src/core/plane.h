@@ -12,7 +12,7 @@ struct Plane {
     double a = 0, b = 0, c = 0, d = 0;
 
     Vec3 Normal() const { return {a, b, c}; }
-    double SignedDistance(const Vec3& point) const { return Dot(Normal(), point) + d; }
+    double SignedDistance(const Vec3& point) const { return DotProduct(Normal(), point) + d; }
 };
 
 /// The plane whose normal is (p2 - p1) x (p3 - p1), of unit length unless the points all but lie on a line.

@@ -105,7 +105,7 @@ Vec3 AnglesFromAxes(const Matrix4& rotation, const Vec3& previous, const Vec3& s
 
 Vec3 AnglesNearest(const Matrix4& rotation, const Vec3& previous) {
     return std::ranges::min(AngleTriples(rotation), {},
-                            [&](const Vec3& angles) { return Length(TidyAngles(angles - previous)); });
+                            [&](const Vec3& angles) { return VectorLength(TidyAngles(angles - previous)); });
 }
 
 Matrix4 RotationAbout(const Vec3& pivot, const Vec3& angles) {

@@ -44,18 +44,18 @@ constexpr Vec3f ToVec3f(const Vec3& v) {
 }
 
 template <class T>
-constexpr T Dot(const Vector3<T>& a, const Vector3<T>& b) {
+constexpr T DotProduct(const Vector3<T>& a, const Vector3<T>& b) {
     return a.x * b.x + a.y * b.y + a.z * b.z;
 }
 
 template <class T>
-constexpr Vector3<T> Cross(const Vector3<T>& a, const Vector3<T>& b) {
+constexpr Vector3<T> CrossProduct(const Vector3<T>& a, const Vector3<T>& b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 
 template <class T>
-T Length(const Vector3<T>& v) {
-    return std::sqrt(Dot(v, v));
+T VectorLength(const Vector3<T>& v) {
+    return std::sqrt(DotProduct(v, v));
 }
 
 /// Texture coordinates.

@@ -5,7 +5,7 @@
 namespace tsrn {
 
 inline double PointDistance(const Vec3& a, const Vec3& b) {
-    return Length(b - a);
+    return VectorLength(b - a);
 }
 
 /// Whether two points differ by less than `tolerance` on every axis.
@@ -25,7 +25,7 @@ inline bool IsFinite(const Vec3& v) {
 
 /// The unit normal on the side from which the corners appear to run clockwise: the outside of a stored face.
 inline Vec3 FaceNormal(const Vec3& p1, const Vec3& p2, const Vec3& p3) {
-    return NormalizeVector(Cross(p3 - p1, p2 - p1));
+    return NormalizeVector(CrossProduct(p3 - p1, p2 - p1));
 }
 
 /// In degrees, 0 to 180; 0 when either vector is zero.

@@ -7,7 +7,7 @@ namespace tsrn {
 
 Vec3 NormalizeXYZ(const Vec3& v) {
     constexpr double kSmallestComponent = 0.0001;
-    const double length = Length(v);
+    const double length = VectorLength(v);
     if (!(length > 0) || std::isinf(length)) return {};
     const auto unit = [&](double component) { return ZeroIfBelow(component / length, kSmallestComponent); };
     return {unit(v.x), unit(v.y), unit(v.z)};

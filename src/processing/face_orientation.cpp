@@ -144,7 +144,7 @@ std::vector<std::pair<double, int>> SeedCandidates(const Geometry& mesh) {
 bool SeedNeedsFlip(const Geometry& mesh, const tag_CONNECT& face) {
     const Vec3& origin = mesh.CornerPosition(face, 0);
     const Vec3 normal =
-        NormalizeXYZ(Cross(mesh.CornerPosition(face, 2) - origin, mesh.CornerPosition(face, 1) - origin));
+        NormalizeXYZ(CrossProduct(mesh.CornerPosition(face, 2) - origin, mesh.CornerPosition(face, 1) - origin));
     return normal.y > 0 || (normal.x == 0 && normal.y == 0 && normal.z < 0);
 }
 

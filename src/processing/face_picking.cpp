@@ -18,7 +18,7 @@ std::optional<double> DepthAt(const Geometry& mesh, const tag_CONNECT& face, con
     if (whole == 0) return std::nullopt;
     const Vec3 weights = areas / whole;
     if (weights.x < 0 || weights.y < 0 || weights.z < 0) return std::nullopt;
-    return Dot(weights, {a.depth(), b.depth(), c.depth()});
+    return DotProduct(weights, {a.depth(), b.depth(), c.depth()});
 }
 
 std::uint8_t Toggled(std::uint8_t state) {

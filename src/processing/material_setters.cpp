@@ -61,7 +61,7 @@ Rgb ClampColor(const Rgb& color) {
 float ColorToGray(const Rgb& color) {
     constexpr Vec3 kGrayWeights{0.299, 0.587, 0.114};
     const auto [r, g, b] = ClampColor(color);
-    return std::min(DoubleToFloat(Dot(kGrayWeights, {r, g, b})), 1.0f);
+    return std::min(DoubleToFloat(DotProduct(kGrayWeights, {r, g, b})), 1.0f);
 }
 
 void SetMaterialColor(tag_MATERIAL& material, const Rgb& color) {

@@ -14,7 +14,7 @@ constexpr double kSmallestWeight = 1e-6;
 constexpr double kChordMargin = 1e-6;
 
 double SquaredLength(const Vec3& v) {
-    return Dot(v, v);
+    return DotProduct(v, v);
 }
 
 /// The squared distances from a point to the nearest and the farthest point of a box.

@@ -23,8 +23,8 @@ constexpr Matrix4 kToGlAxes{{{{1, 0, 0, 0}, {0, 0, 1, 0}, {0, -1, 0, 0}, {0, 0, 
 
 Matrix4 LookAt(const CameraPose& pose) {
     const Vec3 ahead = NormalizeVector(pose.target - pose.eye);
-    const Vec3 right = NormalizeVector(Cross(ahead, ToModelAxes(pose.up, AxisOrder::XzMinusY)));
-    const Vec3 up = Cross(right, ahead);
+    const Vec3 right = NormalizeVector(CrossProduct(ahead, ToModelAxes(pose.up, AxisOrder::XzMinusY)));
+    const Vec3 up = CrossProduct(right, ahead);
     const Matrix4 turn{
         {{{right.x, right.y, right.z, 0}, {up.x, up.y, up.z, 0}, {-ahead.x, -ahead.y, -ahead.z, 0}, {0, 0, 0, 1}}}};
     return turn * Mat4Translate(-pose.eye);

@@ -83,7 +83,7 @@ public:
         });
         origin_ = corners[0];
         std::tie(low_, high_) = std::minmax({corners[0].z, corners[1].z, corners[2].z});
-        const Vec3 normal = Cross(corners[1] - origin_, corners[2] - origin_);
+        const Vec3 normal = CrossProduct(corners[1] - origin_, corners[2] - origin_);
         if (normal.z == 0) return;
         perColumn_ = -normal.x / normal.z;
         perRow_ = -normal.y / normal.z;

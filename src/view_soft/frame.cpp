@@ -57,7 +57,8 @@ std::optional<ProjectedFace> VisibleCorners(const tag_CONNECT& face, const Proje
 bool FacesViewer(const ProjectedFace& face, const Projection& projection) {
     const Vec3 origin = projection.PixelOffset(face[0].view);
     // Corners that run clockwise on the screen give a product that points away from the eye.
-    return Cross(projection.PixelOffset(face[1].view) - origin, projection.PixelOffset(face[2].view) - origin).y > 0;
+    return CrossProduct(projection.PixelOffset(face[1].view) - origin, projection.PixelOffset(face[2].view) - origin)
+               .y > 0;
 }
 
 }  // namespace tsrn

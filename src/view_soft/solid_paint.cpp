@@ -39,8 +39,8 @@ ShadePalette GreyPalette() {
 /// From 0 to 1, for a lamp above and to the right of the eye that lights both sides of a face alike.
 double LightOn(const ProjectedFace& face) {
     constexpr Vec3 kLight{-0.18, 0.9514, -0.25};
-    const Vec3 normal = Cross(face[1].view - face[0].view, face[2].view - face[0].view);
-    return ClampUnit(static_cast<float>(std::abs(Dot(normal, kLight)) / Length(normal)));
+    const Vec3 normal = CrossProduct(face[1].view - face[0].view, face[2].view - face[0].view);
+    return ClampUnit(static_cast<float>(std::abs(DotProduct(normal, kLight)) / VectorLength(normal)));
 }
 
 void ShadeFaces(const Frame& frame, const SolidColors& colors, const tag_DXF_DATA& record,

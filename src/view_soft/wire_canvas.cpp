@@ -49,7 +49,7 @@ PixelPoint WireCanvas::CutAtEye(const tag_PROJECTED_POINT& seen, const tag_PROJE
     cut.y = depth;
     // Shortening both coordinates alike keeps the line's direction, which clamping each would not.
     Vec3 offset = projection_.PixelOffset(cut);
-    offset /= std::max(1.0, Length(offset) / kFarthestPixel);
+    offset /= std::max(1.0, VectorLength(offset) / kFarthestPixel);
     return {viewport().centreX() + FloorToInt(offset.x), viewport().centreY() - FloorToInt(offset.z)};
 }
 

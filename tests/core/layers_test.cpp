@@ -157,7 +157,7 @@ TEST_F(LayersTest, SavedParentsRebuildTheTree) {
     BuildTree("A(B(C)) G(D)");
     tree().SaveLayerParents(model().layers);
     model().layers.Find("A")->savedParent = model().layers.Find("C");
-    tree().Clear();
+    tree() = {};
     tree().RestoreLayerParents(model().layers);
     EXPECT_EQ(TreeOutline(), "C(A(B)) D");
 }

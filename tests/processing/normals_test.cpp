@@ -38,7 +38,7 @@ TEST_F(Normals, ACubeStaysFlatUpToARightAngleAndLosesSuchNormals) {
     CalculateLayerVertexNormals(Layer("Cube"), 90.001);
     CleanUpVertexNormals(model.dxfDataList);
     for (const tag_CONNECT& face : cube.faces) {
-        EXPECT_LT(Length(ToVec3(face.normal[1]) - NormalizeVector(cube.CornerPosition(face, 1))), 1e-6);
+        EXPECT_LT(VectorLength(ToVec3(face.normal[1]) - NormalizeVector(cube.CornerPosition(face, 1))), 1e-6);
     }
     EXPECT_TRUE(Layer("Cube").material.smoothing);
     EXPECT_TRUE(EraseLayerVertexNormals(Layer("Cube")));
@@ -54,7 +54,7 @@ TEST_F(Normals, ARaggedFanIsAveragedAsByComparingEveryPair) {
     for (const double angle : {5.0, 25.0, 200.0}) {
         CalculateVertexNormals(fan, angle);
         for (int face = 0; face < fan.faceCount(); ++face) {
-            ASSERT_LT(Length(ToVec3(fan.faces[face].normal[0]) - HubNormalByDefinition(fan, face, angle)), 1e-6);
+            ASSERT_LT(VectorLength(ToVec3(fan.faces[face].normal[0]) - HubNormalByDefinition(fan, face, angle)), 1e-6);
         }
     }
 }
@@ -62,7 +62,7 @@ TEST_F(Normals, ARaggedFanIsAveragedAsByComparingEveryPair) {
 TEST_F(Normals, TheTipOfAFineConeIsNotQuadratic) {
     tag_DXF_DATA& cone = Add("Cone", MakeFan(30'000, 1));
     CalculateVertexNormals(cone, 25);
-    EXPECT_LT(Length(ToVec3(cone.faces[99].normal[0]) - HubNormalByDefinition(cone, 99, 25)), 1e-6);
+    EXPECT_LT(VectorLength(ToVec3(cone.faces[99].normal[0]) - HubNormalByDefinition(cone, 99, 25)), 1e-6);
 }
 
 TEST(Orientation, FlippingTurnsBothHalvesOfAQuadWithTheirCornerData) {

@@ -21,7 +21,7 @@ TEST_F(GlPicking, FindsTheNearestLayerAndThePointOnIt) {
         for (const auto& [name, point] : {std::pair("Near", Vec3{0.1, 0, -0.1}), {"Far", {-0.7, 1, 0.6}}}) {
             const LayerPick pick = state().PickLayer(PixelOf(point)).value();
             EXPECT_EQ(pick.layer->name(), name);
-            EXPECT_LT(Length(pick.point - point), 0.03);
+            EXPECT_LT(VectorLength(pick.point - point), 0.03);
             EXPECT_EQ(PixelOf(pick.halfDepthPoint), PixelOf(point));
         }
         EXPECT_FALSE(state().PickLayer({1, 1}));
@@ -55,7 +55,7 @@ TEST_F(GlPicking, FindsTheLastFaceOfALargeLayerAlsoAmongQuads) {
         Vec3 found;
         ASSERT_EQ(Tsrn_Get_Mesh_Location_At_Point(PixelOf(middle).x, PixelOf(middle).y, &where, &found.x), 1);
         EXPECT_EQ(where, TSRN_LOCATION_ON_MESH);
-        EXPECT_LT(Length(found - middle), 0.1);
+        EXPECT_LT(VectorLength(found - middle), 0.1);
     }
 }
 

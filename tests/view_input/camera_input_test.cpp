@@ -174,7 +174,8 @@ TEST(AnglesFromAxes, GivesTheSameRotationAndKeepsToTheAxesInUse) {
             for (const double z : {-90, 0, 70, 180}) {
                 const Matrix4 rotation = ViewRotation({x, y, z});
                 const Vec3 probe{1, 2, 3};
-                EXPECT_LT(Length(ViewRotation(AnglesFromAxes(rotation, {}, {})) * probe - rotation * probe), 1e-9);
+                EXPECT_LT(VectorLength(ViewRotation(AnglesFromAxes(rotation, {}, {})) * probe - rotation * probe),
+                          1e-9);
             }
         }
     }

@@ -23,8 +23,8 @@ using Facet = std::array<Vec3, 3>;
 
 Vec3 FacetNormal(const Facet& facet) {
     constexpr double kNegligible = 1e-15;
-    Vec3 normal = Cross(facet[0] - facet[2], facet[1] - facet[2]);
-    if (const double length = Length(normal); length > 0) normal /= length;
+    Vec3 normal = CrossProduct(facet[0] - facet[2], facet[1] - facet[2]);
+    if (const double length = VectorLength(normal); length > 0) normal /= length;
     return {ZeroIfBelow(normal.x, kNegligible), ZeroIfBelow(normal.y, kNegligible), ZeroIfBelow(normal.z, kNegligible)};
 }
 

@@ -11,8 +11,8 @@ Matrix4 ArbitraryAxes(const Vec3& extrusion) {
     Matrix4 axes;
     if (z == Vec3{}) return axes;
     const bool upright = std::abs(z.x) < kArbitraryAxisLimit && std::abs(z.y) < kArbitraryAxisLimit;
-    const Vec3 x = NormalizeVector(Cross(upright ? Vec3{0, 1, 0} : Vec3{0, 0, 1}, z));
-    const Vec3 y = NormalizeVector(Cross(z, x));
+    const Vec3 x = NormalizeVector(CrossProduct(upright ? Vec3{0, 1, 0} : Vec3{0, 0, 1}, z));
+    const Vec3 y = NormalizeVector(CrossProduct(z, x));
     for (int row = 0; row < 3; ++row) axes[row] = {x[row], y[row], z[row], 0};
     return axes;
 }

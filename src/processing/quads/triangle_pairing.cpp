@@ -38,7 +38,9 @@ struct Hinge {
 
 bool DiagonalLiesInside(const std::array<PlanePoint, 4>& flat, int start) {
     const PlanePoint diagonal = flat[start + 2] - flat[start];
-    return Cross(diagonal, flat[start + 1] - flat[start]) * Cross(diagonal, flat[(start + 3) % 4] - flat[start]) < 0;
+    return CrossProduct(diagonal, flat[start + 1] - flat[start]) *
+               CrossProduct(diagonal, flat[(start + 3) % 4] - flat[start]) <
+           0;
 }
 
 /// The angle between two directions; infinite when one of them has no length.
@@ -49,7 +51,7 @@ double AngleOrNever(const Vec3& a, const Vec3& b) {
 }
 
 void MeasureQuad(const Quad& q, double largestFold, Hinge& hinge) {
-    const double fold = AngleOrNever(Cross(q[2] - q[0], q[1] - q[0]), Cross(q[0] - q[2], q[3] - q[2]));
+    const double fold = AngleOrNever(CrossProduct(q[2] - q[0], q[1] - q[0]), CrossProduct(q[0] - q[2], q[3] - q[2]));
     if (!(fold < kAngleSlack || fold <= largestFold)) return;
     hinge.widestCorner =
         static_cast<float>(std::max(AngleOrNever(q[3] - q[0], q[1] - q[0]), AngleOrNever(q[3] - q[2], q[1] - q[2])));

@@ -20,7 +20,7 @@ constexpr int kBoxFanOut = 8;
 Vec3 AreaNormal(std::span<const Vec3> points, std::span<const CornerPair> sides) {
     const Vec3 origin = points[sides.front().from];
     Vec3 sum;
-    for (const CornerPair side : sides) sum += Cross(points[side.from] - origin, points[side.to] - origin);
+    for (const CornerPair side : sides) sum += CrossProduct(points[side.from] - origin, points[side.to] - origin);
     return sum;
 }
 
@@ -31,9 +31,10 @@ Vec3 PlaneNormal(std::span<const Vec3> points, std::span<const CornerPair> sides
     Vec3 incoming = points[sides.back().to] - points[sides.back().from];
     for (const CornerPair side : sides) {
         const Vec3 outgoing = points[side.to] - points[side.from];
-        const Vec3 normal = Cross(incoming, outgoing);
-        const double squared = Dot(normal, normal);
-        if (squared > kStraightCornerSine * kStraightCornerSine * Dot(incoming, incoming) * Dot(outgoing, outgoing)) {
+        const Vec3 normal = CrossProduct(incoming, outgoing);
+        const double squared = DotProduct(normal, normal);
+        if (squared > kStraightCornerSine * kStraightCornerSine * DotProduct(incoming, incoming) *
+                          DotProduct(outgoing, outgoing)) {
             anyCorner = normal * (1 / std::sqrt(squared));
             cornerSum += anyCorner;
         }
@@ -41,10 +42,10 @@ Vec3 PlaneNormal(std::span<const Vec3> points, std::span<const CornerPair> sides
     }
 
     const Vec3 area = AreaNormal(points, sides);
-    const double areaLength = std::sqrt(Dot(area, area));
+    const double areaLength = std::sqrt(DotProduct(area, area));
     if (!(areaLength > 0)) return anyCorner;
-    const double sumLength = std::sqrt(Dot(cornerSum, cornerSum));
-    const bool agree = Dot(cornerSum, area) > kAgreeingNormalsCosine * sumLength * areaLength;
+    const double sumLength = std::sqrt(DotProduct(cornerSum, cornerSum));
+    const bool agree = DotProduct(cornerSum, area) > kAgreeingNormalsCosine * sumLength * areaLength;
     return agree && sumLength > kCancelledNormalLength ? cornerSum : area;
 }
 
@@ -66,15 +67,15 @@ bool RunsAlongSide(const std::array<PlanePoint, 4>& quad, int first) {
 void ProjectPolygonToPlane(std::span<const Vec3> points, std::span<const CornerPair> sides,
                            std::span<PlanePoint> flat) {
     Vec3 normal = PlaneNormal(points, sides);
-    normal = normal * (1 / std::sqrt(Dot(normal, normal)));
+    normal = normal * (1 / std::sqrt(DotProduct(normal, normal)));
 
     // A turn about Y and then one about X, so that a polygon in the XY plane keeps its x and y axes.
     const double level = std::sqrt(normal.x * normal.x + normal.z * normal.z);
     const Vec3 right = level > kOnSegmentShare ? Vec3{normal.z / level, 0, -normal.x / level} : Vec3{1, 0, 0};
-    const Vec3 up = Cross(normal, right);
+    const Vec3 up = CrossProduct(normal, right);
     for (std::size_t i = 0; i < points.size(); ++i) {
         const Vec3 offset = points[i] - points.front();
-        flat[i] = {Dot(offset, right), Dot(offset, up)};
+        flat[i] = {DotProduct(offset, right), DotProduct(offset, up)};
     }
 }
 
@@ -86,8 +87,8 @@ std::array<PlanePoint, 4> ProjectQuadToPlane(const std::array<Vec3, 4>& corners)
 }
 
 bool SameDirection(PlanePoint a, PlanePoint b, double sine) {
-    const double along = Dot(a, b);
-    return along > 0 && std::abs(Cross(a, b)) <= sine * along;
+    const double along = DotProduct(a, b);
+    return along > 0 && std::abs(CrossProduct(a, b)) <= sine * along;
 }
 
 std::optional<QuadDiagonal> ChooseQuadDiagonal(const std::array<Vec3, 4>& corners) {
@@ -97,7 +98,8 @@ std::optional<QuadDiagonal> ChooseQuadDiagonal(const std::array<Vec3, 4>& corner
         return QuadDiagonal::Corners13;
     }
     const PlanePoint diagonal = quad[2] - quad[0];
-    const bool bothOnOneSide = Cross(diagonal, quad[1] - quad[0]) * Cross(diagonal, quad[3] - quad[0]) > 0;
+    const bool bothOnOneSide =
+        CrossProduct(diagonal, quad[1] - quad[0]) * CrossProduct(diagonal, quad[3] - quad[0]) > 0;
     return bothOnOneSide ? QuadDiagonal::Corners13 : QuadDiagonal::Corners02;
 }
 
@@ -110,7 +112,7 @@ public:
           start_(points[segment.from]),
           end_(points[segment.to]),
           direction_(end_ - start_),
-          squaredLength_(Dot(direction_, direction_)),
+          squaredLength_(DotProduct(direction_, direction_)),
           slack_(kOnSegmentShare * squaredLength_) {}
 
     bool IsBlockedBy(CornerPair edge) const {
@@ -122,7 +124,7 @@ public:
         if ((!sharesFrom && Covers(a)) || (!sharesTo && Covers(b))) return true;
         if (sharesFrom || sharesTo) return false;
         return HaveOppositeSigns(Offset(a), Offset(b)) &&
-               HaveOppositeSigns(Cross(b - a, start_ - a), Cross(b - a, end_ - a));
+               HaveOppositeSigns(CrossProduct(b - a, start_ - a), CrossProduct(b - a, end_ - a));
     }
 
     bool Touches(const Box& box) const {
@@ -142,11 +144,11 @@ private:
     bool HasEnd(int position) const { return position == segment_.from || position == segment_.to; }
 
     /// How far `point` lies to the left, times the segment's length.
-    double Offset(PlanePoint point) const { return Cross(direction_, point - start_); }
+    double Offset(PlanePoint point) const { return CrossProduct(direction_, point - start_); }
 
     bool Covers(PlanePoint point) const {
         if (std::abs(Offset(point)) > slack_) return false;
-        const double along = Dot(direction_, point - start_);
+        const double along = DotProduct(direction_, point - start_);
         return along >= 0 && along <= squaredLength_;
     }
 
@@ -221,9 +223,9 @@ bool PlanarOutline::IsInsideLeftOf(CornerPair segment, int ignoredSide) const {
     for (int side = 0; side < sideCount_; ++side) {
         const PlanePoint a = points_[edges_[side].from] - middle;
         const PlanePoint b = points_[edges_[side].to] - middle;
-        const bool startsAhead = Dot(a, along) > 0;
-        if (side == ignoredSide || startsAhead == (Dot(b, along) > 0)) continue;
-        if ((Cross(a, b) > 0) == startsAhead) inside = !inside;
+        const bool startsAhead = DotProduct(a, along) > 0;
+        if (side == ignoredSide || startsAhead == (DotProduct(b, along) > 0)) continue;
+        if ((CrossProduct(a, b) > 0) == startsAhead) inside = !inside;
     }
     return inside;
 }

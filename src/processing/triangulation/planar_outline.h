@@ -16,8 +16,8 @@ struct PlanePoint {
 
     friend PlanePoint operator-(PlanePoint a, PlanePoint b) { return {a.x - b.x, a.y - b.y}; }
     /// Positive when `b` points to the left of `a`.
-    friend double Cross(PlanePoint a, PlanePoint b) { return a.x * b.y - a.y * b.x; }
-    friend double Dot(PlanePoint a, PlanePoint b) { return a.x * b.x + a.y * b.y; }
+    friend double CrossProduct(PlanePoint a, PlanePoint b) { return a.x * b.y - a.y * b.x; }
+    friend double DotProduct(PlanePoint a, PlanePoint b) { return a.x * b.x + a.y * b.y; }
 };
 
 /// A side or diagonal, by the positions of its ends in the polygon's corner list.

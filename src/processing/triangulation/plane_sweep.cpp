@@ -49,7 +49,7 @@ private:
 
     /// Positive when `corner` lies to the left of the way from `from` to `to`.
     double Turn(int from, int to, int corner) const {
-        return corner == to ? 0 : Cross(points_[to] - points_[from], points_[corner] - points_[from]).z;
+        return corner == to ? 0 : CrossProduct(points_[to] - points_[from], points_[corner] - points_[from]).z;
     }
 
     int SidesBelow(int corner) const {

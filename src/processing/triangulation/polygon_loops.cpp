@@ -21,10 +21,10 @@ bool Coincide(const Vec3& a, const Vec3& b) {
 
 /// Whether the outline turns back on itself at `tip`.
 bool IsSpike(const Vec3& before, const Vec3& tip, const Vec3& after) {
-    const double along = Dot(before - tip, after - tip);
+    const double along = DotProduct(before - tip, after - tip);
     if (along <= 0) return false;
-    const Vec3 across = Cross(before - tip, after - tip);
-    return Dot(across, across) < kSpikeTangent * kSpikeTangent * along * along;
+    const Vec3 across = CrossProduct(before - tip, after - tip);
+    return DotProduct(across, across) < kSpikeTangent * kSpikeTangent * along * along;
 }
 
 }  // namespace
@@ -70,7 +70,8 @@ void PolygonLoops::AddLoop(std::span<const Vec3> points, int begin, int end) {
 
 void PolygonLoops::JoinCoincidentCorners(std::span<const Vec3> points) {
     sorted_.clear();
-    for (const CornerPair side : sides_) sorted_.emplace_back(Dot(points[side.from], kSweepDirection), side.from);
+    for (const CornerPair side : sides_)
+        sorted_.emplace_back(DotProduct(points[side.from], kSweepDirection), side.from);
     std::ranges::sort(sorted_);
 
     firstAtPlace_.resize(points.size());

@@ -135,7 +135,7 @@ void Triangulator::MarkInsideOfSides() {
     const auto count = static_cast<int>(edges_.size());
     const auto squaredLength = [&](int side) {
         const PlanePoint along = outline_.point(edges_[side].to) - outline_.point(edges_[side].from);
-        return Dot(along, along);
+        return DotProduct(along, along);
     };
 
     // A hole may run either way round. The inside keeps to one hand of a loop until that meets a junction.
@@ -222,9 +222,9 @@ bool Triangulator::EntersInside(int from, int to) const {
     if (loops_.IsJunction(from)) return true;
     const Wedge& wedge = wedges_[from];
     const PlanePoint direction = outline_.point(to) - outline_.point(from);
-    const bool afterFirst = Cross(wedge.first, direction) > 0;
-    const bool beforeLast = Cross(direction, wedge.last) > 0;
-    const bool convex = Cross(wedge.first, wedge.last) >= 0;
+    const bool afterFirst = CrossProduct(wedge.first, direction) > 0;
+    const bool beforeLast = CrossProduct(direction, wedge.last) > 0;
+    const bool convex = CrossProduct(wedge.first, wedge.last) >= 0;
     return (convex ? afterFirst && beforeLast : afterFirst || beforeLast) &&
            !SameDirection(direction, wedge.first, collinearSine_) &&
            !SameDirection(direction, wedge.last, collinearSine_);

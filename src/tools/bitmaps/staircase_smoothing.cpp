@@ -24,7 +24,8 @@ bool IsStraight(const Vec3& in, const Vec3& out) {
 bool IsSlightBend(const Vec3& in, const Vec3& out) {
     constexpr double kLeastAngle = 161;
     constexpr double kShortSide = 6;
-    return Length(in) < kShortSide && Length(out) < kShortSide && AngleBetweenVectors(-in, out) > kLeastAngle;
+    return VectorLength(in) < kShortSide && VectorLength(out) < kShortSide &&
+           AngleBetweenVectors(-in, out) > kLeastAngle;
 }
 
 class OutlineSimplifier {
@@ -60,7 +61,8 @@ private:
     void DropStraightRuns() {
         for (std::size_t entry = 1; entry + 1 < corners_.size(); ++entry) {
             const Vec3 in = SideBefore(entry);
-            if (Dot(in, in) == 1 && SideBefore(entry + 1) == in && !IsJunction(entry)) VertexAt(entry).merged = true;
+            if (DotProduct(in, in) == 1 && SideBefore(entry + 1) == in && !IsJunction(entry))
+                VertexAt(entry).merged = true;
         }
     }
 

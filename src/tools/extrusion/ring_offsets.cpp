@@ -26,7 +26,7 @@ Vec3 LeftNormal(const Vec3& from, const Vec3& to) {
 Vec3 Miter(const Vec3& before, const Vec3& after) {
     // The sides of a hairpin would meet almost infinitely far away.
     constexpr double kHairpin = 1e-6;
-    const double agreement = 1 + Dot(before, after);
+    const double agreement = 1 + DotProduct(before, after);
     return agreement < kHairpin ? before : (before + after) / agreement;
 }
 
@@ -43,14 +43,14 @@ double OffsetSide(std::span<const Vec3> line) {
 /// Slides an end of the ring across the line until its side is parallel to the line's.
 void StraightenEnd(std::span<const Vec3> line, std::span<Vec3> ring, std::size_t end, std::size_t neighbour) {
     const Vec3 normal = LeftNormal(line[end], line[neighbour]);
-    ring[end] += normal * Dot(ring[neighbour] - ring[end], normal);
+    ring[end] += normal * DotProduct(ring[neighbour] - ring[end], normal);
 }
 
 /// Where side a-b meets side c-d. Sides too short to have a direction meet nothing.
 std::optional<Vec3> SegmentsIntersect(const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d) {
     constexpr double kParallelSine = 1e-12;
     const double cross = CrossXy(b - a, d - c);
-    if (!(std::abs(cross) > kParallelSine * Length(b - a) * Length(d - c))) return std::nullopt;
+    if (!(std::abs(cross) > kParallelSine * VectorLength(b - a) * VectorLength(d - c))) return std::nullopt;
     const double alongFirst = CrossXy(c - a, d - c) / cross;
     const double alongSecond = CrossXy(c - a, b - a) / cross;
     if (alongFirst < 0 || alongFirst > 1 || alongSecond < 0 || alongSecond > 1) return std::nullopt;

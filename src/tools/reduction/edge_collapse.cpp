@@ -49,7 +49,7 @@ class Simplifier {
 public:
     explicit Simplifier(const Geometry& mesh) : vertices_(mesh.vertexCount()), queue_(mesh.vertexCount()) {
         const Vec3 diagonal = BoxAround(mesh).Size();
-        penaltyBase_ = Dot(diagonal, diagonal);
+        penaltyBase_ = DotProduct(diagonal, diagonal);
 
         for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) {
             vertices_[vertex].position = mesh.vertices[vertex].position;
@@ -93,8 +93,8 @@ private:
     void UpdateNormal(EC_Triangle& triangle) const {
         constexpr double kShortest = 1e-12;
         const auto at = [&](int corner) { return vertices_[triangle.corners[corner]].position; };
-        triangle.normal = Cross(at(1) - at(0), at(2) - at(1));
-        if (const double length = Length(triangle.normal); length >= kShortest) triangle.normal /= length;
+        triangle.normal = CrossProduct(at(1) - at(0), at(2) - at(1));
+        if (const double length = VectorLength(triangle.normal); length >= kShortest) triangle.normal /= length;
     }
 
     /// The two vertices, in the other order if that spares searching long lists.
@@ -131,13 +131,13 @@ private:
         if (penalty >= limit) return penalty;
 
         const Vec3 edge = vertices_[to].position - mover.position;
-        const double squaredLength = Dot(edge, edge);
+        const double squaredLength = DotProduct(edge, edge);
         const std::vector<int>& sides = SidesOf(from, to);
         double cost = penalty;
         for (const int face : mover.faces) {
             double bend = 1;
             for (const int side : sides) {
-                bend = std::min(bend, (1 - Dot(triangles_[face].normal, triangles_[side].normal)) / 2);
+                bend = std::min(bend, (1 - DotProduct(triangles_[face].normal, triangles_[side].normal)) / 2);
             }
             cost = std::max(cost, squaredLength * bend + penalty);
             if (cost >= limit) break;

@@ -148,7 +148,7 @@ private:
 
 void ProjectOnCylinder(const Geometry& mesh, tag_CONNECT& face, const Box& box) {
     const auto level = [](const Vec3& v) { return Vec3{v.x, v.y, 0}; };
-    const double radius = kClearance * Length(level(box.max - box.Center()));
+    const double radius = kClearance * VectorLength(level(box.max - box.Center()));
     Longitudes longitudes;
     for (int corner = 0; corner < 3; ++corner) {
         const Vec3& point = mesh.CornerPosition(face, corner);
@@ -172,7 +172,7 @@ void FixPole(std::array<Uv, 3>& corners) {
 
 void ProjectOnSphere(const Geometry& mesh, tag_CONNECT& face, const Box& box) {
     constexpr float kPoleU = 0.5f;
-    const double radius = kClearance * Length(box.max - box.Center());
+    const double radius = kClearance * VectorLength(box.max - box.Center());
     Longitudes longitudes;
     std::array<bool, 3> onAxis{};
     for (int corner = 0; corner < 3; ++corner) {

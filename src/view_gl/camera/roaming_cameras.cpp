@@ -60,7 +60,7 @@ void RoamingCameras::ComputeCameraFrame(tag_VIEW_CAMERA& camera) {
     constexpr double kShortestSight = 0.001;
     constexpr double kNearestShare = 0.001;
     const Vec3 sight = camera.pose.target - camera.pose.eye;
-    const double length = Length(sight);
+    const double length = VectorLength(sight);
     if (!model().HasGeometry() || length < kShortestSight) return;
 
     const Vec3 level = NormalizeVector({sight.x, sight.y, 0});

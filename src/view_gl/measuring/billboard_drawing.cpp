@@ -30,8 +30,9 @@ PlacedBillboard Place(const tag_MEASURE_BILLBOARD& billboard, int index, const G
     const double width = billboard.height * billboard.image->Width() / billboard.image->Height();
     const Uv anchor = kAnchorPlaces[billboard.anchor];
 
-    PlacedBillboard placed{&billboard, index, view.GetEyeCoordinates(billboard.position).y, {}, Cross(right, up)};
-    if (Dot(placed.normal, viewAxis(2)) < 0) placed.normal = -placed.normal;
+    PlacedBillboard placed{
+        &billboard, index, view.GetEyeCoordinates(billboard.position).y, {}, CrossProduct(right, up)};
+    if (DotProduct(placed.normal, viewAxis(2)) < 0) placed.normal = -placed.normal;
     std::ranges::transform(kPictureCorners, placed.corners.begin(), [&](const Uv& corner) {
         return billboard.position + right * (width * (corner.u - anchor.u)) +
                up * (billboard.height * (corner.v - anchor.v));

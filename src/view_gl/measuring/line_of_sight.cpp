@@ -41,7 +41,7 @@ std::optional<FaceHit> IntersectLineWithMesh(const RecordList& records, const Ve
     ends.Add(to);
     const Box box = ends.box();
     const double length = PointDistance(from, to);
-    const double margin = kTouching * std::max({1.0, Length(from), Length(to)});
+    const double margin = kTouching * std::max({1.0, VectorLength(from), VectorLength(to)});
 
     std::optional<FaceHit> nearest;
     double reach = length - margin;

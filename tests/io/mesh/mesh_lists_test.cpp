@@ -119,9 +119,9 @@ TEST(RecordOrientation, TurnsAnyDirectionOntoZAndBack) {
         Geometry record;
         record.AddVertex(center + direction);
         const Vec3 angles = OrientRecordToDirection(record, center, direction);
-        EXPECT_NEAR(Length(record.vertices[0].position - center - Vec3{0, 0, Length(direction)}), 0, 1e-9);
+        EXPECT_NEAR(VectorLength(record.vertices[0].position - center - Vec3{0, 0, VectorLength(direction)}), 0, 1e-9);
         RotateRecordAboutPoint(record, center, -angles);
-        EXPECT_NEAR(Length(record.vertices[0].position - center - direction), 0, 1e-9);
+        EXPECT_NEAR(VectorLength(record.vertices[0].position - center - direction), 0, 1e-9);
     }
 }
 

@@ -34,7 +34,8 @@ Outline Comb(int teeth) {
 
 double Area(const Outline& outline) {
     double twice = 0;
-    for (std::size_t k = 0; k < outline.size(); ++k) twice += Cross(outline[k], outline[(k + 1) % outline.size()]);
+    for (std::size_t k = 0; k < outline.size(); ++k)
+        twice += CrossProduct(outline[k], outline[(k + 1) % outline.size()]);
     return twice / 2;
 }
 

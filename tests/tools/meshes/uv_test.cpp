@@ -209,7 +209,7 @@ TEST_F(UvDialogTest, AMergeOfVerticesDoesNotLoseTheWayBack) {
     Tsrn_MergeVertices(0, nullptr);
     dialog.Click("Restore");
     EXPECT_EQ(layer.firstRecord()->vertexCount(), 2 * twin.vertexCount());
-    EXPECT_LT(Length(firstVertex() - before), 1e-5);
+    EXPECT_LT(VectorLength(firstVertex() - before), 1e-5);
 }
 
 using UvDialogWindow = WindowTest;

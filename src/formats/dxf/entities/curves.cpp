@@ -69,7 +69,7 @@ void ConvertCircleArc(const Entity& arc, Geometry& geometry) {
 void ConvertEllipse(const Entity& ellipse, Geometry& geometry) {
     const Vec3 normal = ArbitraryAxes(ellipse.extrusion.value_or(Vec3{})) * Vec3{0, 0, 1};
     const Vec3& major = ellipse.points[1];
-    const Vec3 minor = Cross(normal, major) * ellipse.axisRatio();
+    const Vec3 minor = CrossProduct(normal, major) * ellipse.axisRatio();
     const Sweep sweep = SweepOfEllipse(ellipse);
     for (int vertex = 0; vertex < sweep.vertexCount(); ++vertex) {
         const double angle = sweep.AngleAt(vertex);

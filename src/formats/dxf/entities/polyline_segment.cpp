@@ -17,7 +17,7 @@ PolylineSegment::PolylineSegment(const tag_VERTEX_NODE& start, const Vec3& end, 
     steps_ = arcSegments != 0 ? arcSegments : ArcSegments(ToDegrees(std::abs(sweep_)));
     const Vec3 toCenter = (chord_ + Vec3{-chord_.y, chord_.x, 0} / std::tan(sweep_ / 2)) / 2;
     center_ = start.position + toCenter;
-    radius_ = Length(toCenter);
+    radius_ = VectorLength(toCenter);
     startAngle_ = std::atan2(-toCenter.y, -toCenter.x);
 }
 
@@ -31,7 +31,7 @@ Vec3 PolylineSegment::PointAt(int step, double offset) const {
         return PointOnCircle(center_, radius_ + (sweep_ > 0 ? offset : -offset), startAngle_ + step * sweep_ / steps_);
     const Vec3& point = step == 0 ? start_.position : end_;
     if (offset == 0) return point;
-    const Vec3 right = chord_ == Vec3{} ? Vec3{-1, 0, 0} : Vec3{chord_.y, -chord_.x, 0} / Length(chord_);
+    const Vec3 right = chord_ == Vec3{} ? Vec3{-1, 0, 0} : Vec3{chord_.y, -chord_.x, 0} / VectorLength(chord_);
     return point + right * offset;
 }
 

@@ -17,10 +17,10 @@ void Mitre(const Vec3& from, Vec3& end, Vec3& start, const Vec3& to) {
     constexpr double kParallelSine = 1e-9;
     const Vec3 first = end - from;
     const Vec3 second = to - start;
-    const double area = Cross(first, second).z;
-    if (!(std::abs(area) > kParallelSine * Length(first) * Length(second))) return;
+    const double area = CrossProduct(first, second).z;
+    if (!(std::abs(area) > kParallelSine * VectorLength(first) * VectorLength(second))) return;
 
-    Vec3 crossing = end + first * (Cross(start - end, second).z / area);
+    Vec3 crossing = end + first * (CrossProduct(start - end, second).z / area);
     for (const int axis : {0, 1}) {
         if (std::abs(first[axis]) < kAxisParallel && std::abs(second[axis]) < kAxisParallel) return;
         if (std::abs(first[axis]) < kAxisParallel) crossing[axis] = end[axis];

@@ -29,9 +29,9 @@ std::optional<CircleAxis> FitOutlineCircle(const Geometry& outline) {
     const Vec3 first = level.vertices[0].position;
     const Vec3 a = level.vertices[1].position - first;
     const Vec3 b = level.vertices[2].position - first;
-    const double area = Cross(a, b).z;
+    const double area = CrossProduct(a, b).z;
     if (std::abs(area) < kNegligible) return std::nullopt;
-    const Vec3 center = first + Cross(b * Dot(a, a) - a * Dot(b, b), {0, 0, 1}) / (2 * area);
+    const Vec3 center = first + CrossProduct(b * DotProduct(a, a) - a * DotProduct(b, b), {0, 0, 1}) / (2 * area);
     level.vertices[0].position = center;
     level.vertices[1].position = center + Vec3{0, 0, 1};
     RotateRecordAboutPoint(level, {}, -angles);

@@ -37,7 +37,7 @@ PolygonFlag ProjectionOf(const Vec3& normal) {
 void WriteLightscapeEntity(OutputFile& out, std::span<const EntityCorner> corners, const tag_LAYER_DATA& layer,
                            const EntityStyle& style) {
     const Vec3& first = corners.front().point;
-    const Vec3 normal = NormalizeXYZ(Cross(corners.back().point - first, corners[1].point - first));
+    const Vec3 normal = NormalizeXYZ(CrossProduct(corners.back().point - first, corners[1].point - first));
     unsigned flags = ProjectionOf(normal);
     if (corners.size() == 3) flags |= kTriangle;
     if (style.textured) flags |= kLightscapeTextured;
@@ -59,7 +59,7 @@ void WriteLightscapeEntity(OutputFile& out, std::span<const EntityCorner> corner
         if (style.textured) out.Put(' ', number(uv.u), ' ', number(uv.v), " 0");
         out.Put("\r\n");
     }
-    const double distance = -Dot(normal, first);
+    const double distance = -DotProduct(normal, first);
     line("\t\tPlane EQ: ", number(normal.x), ' ', number(normal.y), ' ', number(normal.z), ' ', number(distance));
     if (style.textured) {
         out.Put(

@@ -70,7 +70,7 @@ void WriteView(OutputFile& out, const Box& box) {
     out.Line("distance: {}", kNumber(span / 2 + gap));
     out.Line("pan offset: 0, 0, 0");
     out.Line("aspect zoom size: {}",
-             Joined({kAspect, zoom, Dot(kWeightsOfSortedSides, {sides[0], sides[1], sides[2]}) * zoom}));
+             Joined({kAspect, zoom, DotProduct(kWeightsOfSortedSides, {sides[0], sides[1], sides[2]}) * zoom}));
     out.Line("center: {}", Joined({center.x, center.y, center.z}, ", "));
     out.Line("a i t: 0, 90, 0");
     out.Line("window: -{0} {0} -{1} {1}", kNumber(halfWidth), kNumber(halfWidth / kAspect));

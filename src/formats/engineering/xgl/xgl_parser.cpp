@@ -114,7 +114,7 @@ private:
             if (tag.Is("POSITION")) ReadNumbers(tag, position.x, position.y, position.z);
             if (tag.Is("SCALE")) ParseScale(tag, transform.scale);
         });
-        const Vec3 right = Cross(up, forward);
+        const Vec3 right = CrossProduct(up, forward);
         for (int row = 0; closed && row < 3; ++row) {
             transform.matrix[row] = {right[row], up[row], forward[row], position[row]};
         }

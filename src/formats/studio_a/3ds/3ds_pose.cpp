@@ -170,7 +170,8 @@ bool Unmirror(Matrix4& frame) {
     const auto axis = [&](int column) {
         return NormalizeVector({frame[0][column], frame[1][column], frame[2][column]});
     };
-    if (AngleBetweenVectors(axis(0), NormalizeVector(Cross(axis(1), axis(2)))) <= kLargestSkewDegrees) return false;
+    if (AngleBetweenVectors(axis(0), NormalizeVector(CrossProduct(axis(1), axis(2)))) <= kLargestSkewDegrees)
+        return false;
     for (int row = 0; row < 3; ++row) frame[row][0] = -frame[row][0];
     return true;
 }

@@ -280,7 +280,7 @@ TEST_F(SceneWriters, ChildOfAGroupIsPlacedFromTheLayerAboveIt) {
     Edit([](TTsrnBase& state) {
         tag_OBJECT_DATA& model = state.model();
         LayerTree& tree = model.layerTree;
-        tree.Clear();
+        tree = {};
         LayerTreeNode& top = tree.AddChildLayerNode(nullptr, *model.layers.Find("Top"));
         tree.AddChildLayerNode(&tree.AddLayerTreeChildNode(&top, "Group"), *model.layers.Find("Low"));
     });

@@ -24,7 +24,7 @@ Vec3 ZOfStraightSpine(const Vec3& y) {
         const double side = y.z >= 0 ? 1 : -1;
         z = isZero(y.z) ? Vec3{0, 0, 1} : isZero(y.y) ? Vec3{0, -side, 0} : Vec3{-y.x, -side * y.z, side * y.y};
     }
-    return NormalizeVector(z - y * Dot(z, y));
+    return NormalizeVector(z - y * DotProduct(z, y));
 }
 
 class SpineFrames {
@@ -48,14 +48,14 @@ private:
     tag_SPINE_FRAME FrameOfBend(int i) const {
         const Vec3& point = spine_[i];
         Vec3 tangent = After(i) - Before(i);
-        tag_SPINE_FRAME frame{.origin = point, .tangentLength = Length(tangent)};
+        tag_SPINE_FRAME frame{.origin = point, .tangentLength = VectorLength(tangent)};
         if (mode_ == SpineMode::Mitred && (closed_ || (i > 0 && i < last_))) {
             tangent = point - Before(i) + NormalizeVector(After(i) - point) * PointDistance(Before(i), point);
         }
         frame.y = NormalizeVector(tangent);
         if (last_ > 1) {
             const int bend = closed_ ? i : std::clamp(i, 1, last_ - 1);
-            frame.z = NormalizeVector(Cross(After(bend) - spine_[bend], Before(bend) - spine_[bend]));
+            frame.z = NormalizeVector(CrossProduct(After(bend) - spine_[bend], Before(bend) - spine_[bend]));
         }
         return frame;
     }
@@ -66,8 +66,8 @@ private:
         Vec3 previous = firstBend != frames_.end() ? firstBend->z : ZOfStraightSpine(frames_.front().y);
         for (tag_SPINE_FRAME& frame : frames_) {
             if (!bends(frame)) frame.z = previous;
-            if (Dot(frame.z, previous) < 0) frame.z = -frame.z;
-            frame.x = NormalizeVector(Cross(frame.y, frame.z));
+            if (DotProduct(frame.z, previous) < 0) frame.z = -frame.z;
+            frame.x = NormalizeVector(CrossProduct(frame.y, frame.z));
             previous = frame.z;
         }
     }
@@ -81,7 +81,7 @@ private:
             const auto carried = CarryOnto(frame, offset, frame.origin - before.origin);
             if (!carried) continue;
             frame.z = NormalizeVector(*carried - frame.origin);
-            frame.x = NormalizeVector(Cross(frame.y, frame.z));
+            frame.x = NormalizeVector(CrossProduct(frame.y, frame.z));
         }
     }
 
@@ -90,8 +90,8 @@ private:
     void Mitre() {
         Vec3 direction = spine_[1] - spine_[0];
         const Vec3 y = NormalizeVector(direction);
-        Vec3 z = NormalizeVector(frames_[0].z - y * Dot(frames_[0].z, y));
-        Vec3 x = NormalizeVector(Cross(y, z));
+        Vec3 z = NormalizeVector(frames_[0].z - y * DotProduct(frames_[0].z, y));
+        Vec3 x = NormalizeVector(CrossProduct(y, z));
         for (int i = 0; i <= last_; ++i) {
             tag_SPINE_FRAME& frame = frames_[i];
             if (i > 0) direction = spine_[i] - spine_[i - 1];
