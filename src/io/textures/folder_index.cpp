@@ -14,9 +14,18 @@ bool IsReadableFile(const std::string& path) {
 }  // namespace
 
 std::optional<std::string> FolderIndex::FindFile(const std::string& folder, const std::string& fileName) {
+    if (IsKnownToLack(folder, fileName)) return std::nullopt;
     if (IsReadableFile(folder + fileName)) return folder + fileName;
     const std::optional<Folder>& listing = Listing(folder);
     return listing ? listing->Find(fileName, IsReadableFile) : std::nullopt;
+}
+
+bool FolderIndex::IsKnownToLack(const std::string& folder, const std::string& fileName) const {
+    const auto known = folders_.find(folder);
+    if (known == folders_.end() || fileName.find('/') != std::string::npos) return false;
+    const std::optional<Folder>& listing = known->second;
+    // A folder that seems empty may only be one that cannot be listed.
+    return !listing || (!listing->entries->empty() && !listing->entries->contains(ToLower(fileName)));
 }
 
 std::optional<std::string> FolderIndex::Folder::Find(const std::string& name,

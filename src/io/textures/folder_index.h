@@ -27,6 +27,8 @@ private:
         std::optional<std::string> Find(const std::string& name, bool (*accepts)(const std::string& path)) const;
     };
 
+    /// Spares asking the system for each of the many places where a missing file is not.
+    bool IsKnownToLack(const std::string& folder, const std::string& fileName) const;
     const std::optional<Folder>& Listing(const std::string& folder);
     std::optional<std::string> SpellFolder(const std::string& folder);
     const Entries& EntriesOf(const std::string& folder);
