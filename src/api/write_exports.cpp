@@ -1,9 +1,9 @@
 // The exports that write the model to files and buffers.
-#include <tsl/robin_map.h>
 #include <tsl/robin_set.h>
 
 #include <algorithm>
 #include <limits>
+#include <unordered_map>
 #include <vector>
 
 #include "api/call.h"
@@ -43,12 +43,11 @@ std::vector<std::string> LayerFileNames(std::string_view path, const std::vector
     for (const tag_LAYER_DATA* layer : layers) names.push_back(ToLower(SanitizeName(layer->name())));
 
     tsl::robin_set<std::string> taken(names.begin(), names.end());
-    tsl::robin_map<std::string, int> repeats;
+    const auto isTakenElseTake = [&](const std::string& name) { return !taken.insert(name).second; };
+    std::unordered_map<std::string, int> lastNumbers;
     for (std::string& name : names) {
-        const std::string base = name;
-        if (int& number = repeats[base]; number++ > 0) {
-            while (!taken.insert(name = NumberedLayerName(base, number - 1)).second) ++number;
-        }
+        const auto [entry, isFirst] = lastNumbers.try_emplace(name);
+        if (!isFirst) name = NextNumberedName(name, entry->second, 1, isTakenElseTake);
         name = fmt::format("{}{}{}", PathFolder(path), name, ToLower(PathExtension(path)));
     }
     return names;

@@ -39,11 +39,7 @@ void NumberNamesakes(LayerList& layers, Namesakes namesakes, std::string_view ba
     const int width = DecimalDigits(namesakes.size() - 1);
     int number = 0;
     for (tag_LAYER_DATA* layer : namesakes.subspan(1)) {
-        std::string name;
-        do {
-            name = NumberedLayerName(base, ++number, width);
-        } while (isTaken(name));
-        layers.Rename(*layer, name);
+        layers.Rename(*layer, NextNumberedName(base, number, width, isTaken));
     }
 }
 
@@ -92,6 +88,11 @@ std::string SanitizeName(std::string_view name) {
 std::string NumberedLayerName(std::string_view base, int number, int width) {
     const std::string suffix = fmt::format("_{:0{}}", number, width);
     return std::string(base.substr(0, kMaxLayerNameLength - suffix.size())) + suffix;
+}
+
+std::string FreeLayerName(const LayerList& layers, std::string_view base, int& lastNumber, int width) {
+    const auto isTaken = [&](std::string_view name) { return layers.Find(name) != nullptr; };
+    return isTaken(base) ? NextNumberedName(base, lastNumber, width, isTaken) : std::string(base);
 }
 
 void MakeLayerNamesUnique(LayerList& layers) {

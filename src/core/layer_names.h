@@ -14,6 +14,19 @@ namespace tsrn {
 /// "base_7", or "base_007" for a width of 3. The base is cut where the whole would be too long for a layer.
 std::string NumberedLayerName(std::string_view base, int number, int width = 1);
 
+/// The first numbered name after `lastNumber` that is not taken. A caller that keeps `lastNumber` for each base names
+/// any number of namesakes in linear time.
+template <class IsTaken>
+std::string NextNumberedName(std::string_view base, int& lastNumber, int width, IsTaken isTaken) {
+    for (;;) {
+        std::string name = NumberedLayerName(base, ++lastNumber, width);
+        if (!isTaken(name)) return name;
+    }
+}
+
+/// `base` while no layer has that name; otherwise the next numbered name that none has.
+std::string FreeLayerName(const LayerList& layers, std::string_view base, int& lastNumber, int width = 1);
+
 /// Of layers with one name, the first keeps it and the others get "_1", "_2", ... Export names are used up.
 void MakeLayerNamesUnique(LayerList& layers);
 

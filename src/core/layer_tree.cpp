@@ -114,11 +114,8 @@ void LayerTree::NameLayersAfterGroups(LayerList& layers) {
         tag_LAYER_DATA* const layer = node->layer();
         if (!layer || layer->material.avatarTag != kNoAvatarTag || !node->parent()) continue;
         const std::string& base = node->parent()->text();
-        int& number = lastNumbers[ToLower(base)];
-        std::string name;
-        do {
-            name = NumberedLayerName(base, ++number);
-        } while (layers.Find(name) && layers.Find(name) != layer);
+        const auto isOthers = [&](const std::string& name) { return layers.Find(name) && layers.Find(name) != layer; };
+        const std::string name = NextNumberedName(base, lastNumbers[ToLower(base)], 1, isOthers);
         layers.Rename(*layer, name);
         node->text_ = name;
     }

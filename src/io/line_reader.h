@@ -1,11 +1,17 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <string_view>
 
 #include "io/read_progress.h"
 
 namespace tsrn {
+
+/// A text from its first line that is not empty, which is where a signature is looked for.
+constexpr std::string_view WithoutEmptyFirstLines(std::string_view text) {
+    return text.substr(std::min(text.find_first_not_of("\r\n"), text.size()));
+}
 
 /// Hands out the lines of a text as views into it. CR, LF and CR LF each end a line; a line may have any length and
 /// hold any other byte. A copy remembers the place, for looking ahead.

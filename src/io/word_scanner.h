@@ -62,7 +62,17 @@ public:
         return values;
     }
 
+    /// Gives the fields the next numbers. Those for which no word is left keep their values.
+    template <class... Fields>
+    void Fill(Fields&... fields) {
+        ((atEnd() ? void() : Take(fields)), ...);
+    }
+
 private:
+    void Take(double& field) { field = Double(); }
+    void Take(float& field) { field = Float(); }
+    void Take(int& field) { field = Int(); }
+
     void SkipSeparators() {
         while (next_ != end_ && separators_->Contains(*next_)) ++next_;
     }

@@ -32,9 +32,8 @@ HeightRange RangeOf(const tag_LANDSCAPE& landscape, GridWindow window) {
 
 std::string UnusedLayerName(const LayerList& layers, std::string_view wanted) {
     const std::string base = SanitizeName(wanted.empty() ? "Landscape" : wanted.substr(0, kMaxBaseNameLength));
-    std::string name = base;
-    for (int number = 1; layers.Find(name); ++number) name = fmt::format("{}_{}", base, number);
-    return name;
+    int lastNumber = 0;
+    return FreeLayerName(layers, base, lastNumber);
 }
 
 void BuildOutline(Geometry& outline) {

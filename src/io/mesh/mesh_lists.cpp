@@ -125,6 +125,10 @@ Vec3 MeshLists::OutputPoint(const Vec3& position) const {
     return FromModelAxes(state_.VertexToOutput(position), style_.axes);
 }
 
+Vec3 MeshLists::OutputOffset(const Vec3& offset) const {
+    return FromModelAxes(offset * state_.outputScale, style_.axes);
+}
+
 Vec3 MeshLists::OutputDirection(const Vec3f& normal) const {
     return FromModelAxes(ToVec3(normal), style_.axes);
 }

@@ -152,6 +152,8 @@ public:
 
     /// A position of the model as it is written.
     Vec3 OutputPoint(const Vec3& position) const;
+    /// A distance between two points, scaled and in the format's axes.
+    Vec3 OutputOffset(const Vec3& offset) const;
     /// A normal in the format's axes.
     Vec3 OutputDirection(const Vec3f& normal) const;
 

@@ -8,7 +8,7 @@
 namespace tsrn {
 
 void WalkNestedLayers(TTsrnBase& state, const Vec3& top, const NestedLayerVisit& enter, const NestedLayerVisit& leave,
-                      NestedBranches branches) {
+                      NestingRules rules) {
     tag_OBJECT_DATA& model = state.model();
     Vec3& origin = model.outputOrigin;
     const ScopedValue savedOrigin(origin, top);
@@ -17,7 +17,7 @@ void WalkNestedLayers(TTsrnBase& state, const Vec3& top, const NestedLayerVisit&
 
     const auto open = [&](const tag_LAYER_DATA* layer, bool hasChildren) {
         const bool isWritten = layer && layer->output && written.insert(layer).second;
-        const Vec3 pivot = isWritten ? layer->pivot : origin;
+        const Vec3 pivot = isWritten || (layer && rules.placesUnwritten) ? layer->pivot : origin;
         path.emplace_back(NestedLayer{layer, isWritten, hasChildren, pivot - origin}, origin);
         origin = pivot;
         enter(path.back().first);
@@ -29,8 +29,9 @@ void WalkNestedLayers(TTsrnBase& state, const Vec3& top, const NestedLayerVisit&
     };
     const auto openNode = [&](const LayerTreeNode& node, int) { open(node.layer(), node.HasChildren()); };
     const auto closeNode = [&](const LayerTreeNode&, int) { close(); };
-    branches == NestedBranches::All ? model.layerTree.Walk(openNode, closeNode)
-                                    : model.layerTree.WalkOutputs(model.layers, openNode, closeNode);
+    rules.skipsUnwrittenBranches ? model.layerTree.WalkOutputs(model.layers, openNode, closeNode)
+                                 : model.layerTree.Walk(openNode, closeNode);
+    if (rules.treeOnly) return;
     for (const tag_LAYER_DATA& layer : model.layers.Outputs()) {
         if (written.contains(&layer)) continue;
         open(&layer, false);

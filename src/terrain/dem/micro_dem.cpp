@@ -28,7 +28,7 @@ T MetresPerCode(const T (&table)[N], std::size_t code) {
 }
 
 bool FirstLineStartsWith(std::string_view text, std::string_view prefix) {
-    return StartsWithNoCase(NextToken(text, "\r\n"), prefix);
+    return StartsWithNoCase(WithoutEmptyFirstLines(text), prefix);
 }
 
 struct MicroDemOffsets {

@@ -62,8 +62,7 @@ void LightscapeLayers::GiveColor(tag_LAYER_DATA& layer) {
 tag_LAYER_DATA& LightscapeLayers::AddVariant(const tag_LAYER_DATA& layer, int attribute) {
     constexpr int kNumberWidth = 3;
     int& number = lastNumber_[ToLower(NumberedLayerName(layer.name(), 0, kNumberWidth))];
-    std::string name = layer.name();
-    while (state_.model().layers.Find(name)) name = NumberedLayerName(layer.name(), ++number, kNumberWidth);
+    const std::string name = FreeLayerName(state_.model().layers, layer.name(), number, kNumberWidth);
     tag_LAYER_DATA& variant = state_.AddLayer(name, LayerReuse::AlwaysNew);
     File(variant, attribute);
     return variant;

@@ -51,14 +51,10 @@ public:
     /// Fills as many of the fields as the value has numbers.
     template <class... Fields>
     void ReadNumbers(Fields&... fields) const {
-        WordScanner words(Value());
-        (ReadNumber(words, fields), ...);
+        WordScanner(Value()).Fill(fields...);
     }
 
 private:
-    static void ReadNumber(WordScanner& words, double& field) { field = words.atEnd() ? field : words.Double(); }
-    static void ReadNumber(WordScanner& words, float& field) { field = words.atEnd() ? field : words.Float(); }
-
     LineReader lines_;
     std::string_view line_;
 };

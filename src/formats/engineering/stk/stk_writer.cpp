@@ -130,9 +130,9 @@ private:
         const std::set<std::string_view, NoCaseLess> taken(componentNames_.begin(), componentNames_.end());
         const std::string_view fileName = PathBaseName(path_).substr(0, kMaxLayerNameLength);
         const std::string base = fileName.empty() ? "main_body" : SanitizeName(fileName);
-        std::string name = base;
-        for (int number = 1; taken.contains(name); ++number) name = NumberedLayerName(base, number);
-        return name;
+        const auto isTaken = [&](std::string_view name) { return taken.contains(name); };
+        int lastNumber = 0;
+        return isTaken(base) ? NextNumberedName(base, lastNumber, 1, isTaken) : base;
     }
 
     void WriteMainBody() {

@@ -3,12 +3,13 @@
 #include "core/state.h"
 #include "formats/studio_a/3dmf/3dmf_scene.h"
 #include "formats/studio_a/3dmf/3dmf_writer.h"
+#include "io/line_reader.h"
 
 namespace tsrn {
 namespace {
 
 bool IsText(const InputFile& file) {
-    return file.text().substr(std::min(file.text().find_first_not_of("\r\n"), file.size())).starts_with("3DMetafile");
+    return WithoutEmptyFirstLines(file.text()).starts_with("3DMetafile");
 }
 
 std::optional<ByteOrder> BinaryOrder(const InputFile& file) {

@@ -95,7 +95,7 @@ private:
         WordScanner words(After(line, ':'), kFieldSeparators);
         for (int& corner : corners_) {
             words.Word();
-            if (!words.atEnd()) corner = words.Int();
+            words.Fill(corner);
         }
         AddFace(mesh_, corners_[0], corners_[1], corners_[2]);
     }

@@ -4,6 +4,7 @@
 #include "formats/studio_a/3ds/3ds_chunks.h"
 #include "formats/studio_a/3ds/3ds_writer.h"
 #include "io/mesh/avatar_root.h"
+#include "io/mesh/nested_layers.h"
 
 namespace tsrn::studio3d {
 namespace {
@@ -19,19 +20,18 @@ struct OutputNode {
 };
 
 /// The output layers in tree order, each below its nearest ancestor that is written, then those that the tree lacks.
-std::vector<OutputNode> NodesInTreeOrder(const tag_OBJECT_DATA& model) {
+std::vector<OutputNode> NodesInTreeOrder(TTsrnBase& state) {
     std::vector<OutputNode> nodes;
-    std::unordered_set<const tag_LAYER_DATA*> listed;
-    const auto add = [&](const tag_LAYER_DATA* layer, int parentId) {
-        if (!layer || !layer->output || !listed.insert(layer).second) return parentId;
-        nodes.push_back({layer, parentId});
-        return static_cast<int>(nodes.size()) - 1;
-    };
     std::vector<int> parents{kNoParentNode};
-    model.layerTree.WalkOutputs(
-        model.layers, [&](const LayerTreeNode& node, int) { parents.push_back(add(node.layer(), parents.back())); },
-        [&](const LayerTreeNode&, int) { parents.pop_back(); });
-    for (const tag_LAYER_DATA& layer : model.layers.Outputs()) add(&layer, kNoParentNode);
+    const auto enter = [&](const NestedLayer& node) {
+        if (!node.isWritten) return;
+        nodes.push_back({node.layer, parents.back()});
+        parents.push_back(static_cast<int>(nodes.size()) - 1);
+    };
+    const auto leave = [&](const NestedLayer& node) {
+        if (node.isWritten) parents.pop_back();
+    };
+    WalkNestedLayers(state, {}, enter, leave, {.skipsUnwrittenBranches = true});
     return nodes;
 }
 
@@ -54,7 +54,7 @@ private:
 
     void WriteWithKeyframer() {
         const ScopedValue origin(model_.outputOrigin, pelvis_ ? AvatarOrigin() : Vec3());
-        const std::vector<OutputNode> nodes = NodesInTreeOrder(model_);
+        const std::vector<OutputNode> nodes = NodesInTreeOrder(state_);
         if (std::ssize(nodes) > kMaxCount) return state_.RaiseError();
 
         WriteChunk<std::uint32_t>(out_, Chunk::Version, kFileVersion);

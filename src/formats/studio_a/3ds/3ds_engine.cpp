@@ -18,7 +18,7 @@ enum class Form { Unknown, Binary, Ascii };
 
 Form FormOf(const InputFile& file) {
     constexpr int kLinesToExamine = 20;
-    const std::string_view text = file.text().substr(std::min(file.text().find_first_not_of("\r\n"), file.size()));
+    const std::string_view text = WithoutEmptyFirstLines(file.text());
 
     const auto root = static_cast<Chunk>(ByteReader(AsBytes(text), ByteOrder::little).U16());
     if (root == Chunk::Main || root == Chunk::Editor || root == Chunk::Project) return Form::Binary;

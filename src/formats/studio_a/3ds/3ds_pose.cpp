@@ -73,10 +73,7 @@ private:
 
     std::string FreeName(const std::string& base) {
         constexpr int kDigits = 3;
-        int& number = lastNumber_[ToLower(base)];
-        std::string name = base;
-        while (state_.model().layers.Find(name)) name = NumberedLayerName(base, ++number, kDigits);
-        return name;
+        return FreeLayerName(state_.model().layers, base, lastNumber_[ToLower(base)], kDigits);
     }
 
     TTsrnBase& state_;

@@ -123,7 +123,7 @@ private:
             origins.pop_back();
             out_->Close();
         };
-        WalkNestedLayers(state_, origins.front(), enter, leave, NestedBranches::Written);
+        WalkNestedLayers(state_, origins.front(), enter, leave, {.skipsUnwrittenBranches = true});
     }
 
     void WriteLayerMesh(const MeshLists& lists, const OutputLayer& layer) {

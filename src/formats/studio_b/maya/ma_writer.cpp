@@ -83,11 +83,6 @@ public:
     }
 
 private:
-    struct Parent {
-        std::string_view name;
-        Vec3 pivot;
-    };
-
     /// In a scene of one layer no transform has a parent.
     bool HasRoot() const { return scene_.layerCount() > 1; }
 
@@ -128,23 +123,24 @@ private:
     /// A layer that is not written still gets its transform; a group gets none.
     void WriteLayerTree() {
         const Vec3 origin = IsWrittenAsAvatar(state_) ? HierarchyOrigin(state_).value_or(Vec3{}) : Vec3{};
-        std::vector<Parent> parents{{rootName_, origin}};
+        std::vector<std::string_view> parentNames{rootName_};
         const auto enter = [&](const NestedLayer& node) {
             if (!node.layer) return;
-            WriteNestedLayer(*node.layer, HasRoot() ? parents.back() : parents.front());
-            parents.push_back({node.layer->exportName, node.layer->pivot});
+            // Without a root no transform has a parent, so each is placed from the top.
+            WriteNestedLayer(*node.layer, parentNames.back(), HasRoot() ? node.offset : node.layer->pivot - origin);
+            parentNames.push_back(node.layer->exportName);
         };
         const auto leave = [&](const NestedLayer& node) {
-            if (node.layer) parents.pop_back();
+            if (node.layer) parentNames.pop_back();
         };
-        WalkNestedLayers(state_, origin, enter, leave);
+        WalkNestedLayers(state_, origin, enter, leave, {.placesUnwritten = true});
     }
 
-    void WriteNestedLayer(const tag_LAYER_DATA& layer, const Parent& parent) {
+    void WriteNestedLayer(const tag_LAYER_DATA& layer, std::string_view parentName, const Vec3& offset) {
         const NumberFormat coord = state_.SetCoordFormat();
-        const Vec3 offset = FromModelAxes((layer.pivot - parent.pivot) * state_.outputScale, AxisOrder::XzMinusY);
-        WriteTransform(layer, parent.name);
-        out_.LineAt(1, "setAttr \".t\" -type \"double3\" {} {} {};", coord(offset.x), coord(offset.y), coord(offset.z));
+        const auto [x, y, z] = FromModelAxes(offset * state_.outputScale, AxisOrder::XzMinusY);
+        WriteTransform(layer, parentName);
+        out_.LineAt(1, "setAttr \".t\" -type \"double3\" {} {} {};", coord(x), coord(y), coord(z));
         if (const OutputLayer* output = scene_.lists.Find(layer)) WriteShapes(*output);
     }
 

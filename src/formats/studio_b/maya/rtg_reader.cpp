@@ -45,9 +45,7 @@ void ReadNodeProperty(std::string_view keyword, WordScanner& words, tag_RTG_NODE
     constexpr std::string_view kRows[] = {"ltm0:", "ltm1:", "ltm2:", "ltm3:"};
     for (int row = 0; row < std::ssize(kRows); ++row) {
         if (!EqualsNoCase(keyword, kRows[row])) continue;
-        for (double& value : node.localMatrix[row]) {
-            if (!words.atEnd()) value = words.Double();
-        }
+        for (double& value : node.localMatrix[row]) words.Fill(value);
     }
 }
 
@@ -159,7 +157,7 @@ private:
     }
 
     void ReadMaterialList(WordScanner& head) {
-        if (!head.atEnd()) materialCount_ = head.Int();
+        head.Fill(materialCount_);
         materials_ = DeclaredList<tag_RTG_MATERIAL>(materialCount_);
         ForEachStatement("END_MATERIAL_LIST", [&](std::string_view keyword, WordScanner& words) {
             if (EqualsNoCase(keyword, "MATERIAL")) materials_.BeginEntry();

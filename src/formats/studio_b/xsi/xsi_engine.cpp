@@ -10,6 +10,7 @@
 #include "formats/studio_b/xsi/xsi_templates.h"
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
+#include "io/mesh/nested_layers.h"
 #include "processing/names.h"
 
 namespace tsrn {
@@ -58,7 +59,7 @@ private:
         const bool canNest = !model_.layerTree.empty() && lists_.layers().size() > 1;
         const std::optional<Vec3> top = canNest ? HierarchyOrigin(state_) : std::nullopt;
         const ScopedValue origin(model_.outputOrigin, top.value_or(model_.outputOrigin));
-        if (top) WriteModelTree();
+        if (top) WriteModelTree(*top);
         lists_.ForEachLayer([&](const OutputLayer& layer) {
             if (top && model_.layerTree.FindLayerTreeNode(layer.layer)) return;
             const std::string name =
@@ -69,25 +70,18 @@ private:
         });
     }
 
-    void WriteModelTree() {
-        // The output origin is always that of the innermost open model.
-        std::vector<Vec3> outerOrigins;
-        const auto isModel = [](const LayerTreeNode& node) { return node.layer() && node.layer()->output; };
-        const auto enter = [&](const LayerTreeNode& node, int) {
-            if (!isModel(node)) return;
-            const tag_LAYER_DATA& layer = *node.layer();
-            OpenModel(layer.exportName, lists_.OutputPoint(layer.pivot));
-            outerOrigins.push_back(std::exchange(model_.outputOrigin, layer.pivot));
+    void WriteModelTree(const Vec3& top) {
+        const auto enter = [&](const NestedLayer& node) {
+            if (!node.isWritten) return;
+            const tag_LAYER_DATA& layer = *node.layer;
+            OpenModel(layer.exportName, lists_.OutputOffset(node.offset));
             if (const OutputLayer* output = lists_.Find(layer)) meshes_.WriteMesh(layer.exportName, *output, false);
             state_.CheckForUserAbort();
         };
-        const auto leave = [&](const LayerTreeNode& node, int) {
-            if (!isModel(node)) return;
-            model_.outputOrigin = outerOrigins.back();
-            outerOrigins.pop_back();
-            CloseModel();
+        const auto leave = [&](const NestedLayer& node) {
+            if (node.isWritten) CloseModel();
         };
-        model_.layerTree.Walk(enter, leave);
+        WalkNestedLayers(state_, top, enter, leave, {.treeOnly = true});
     }
 
     void OpenModel(const std::string& name, const Vec3& translation) {

@@ -7,6 +7,7 @@
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "io/mesh/avatar_root.h"
+#include "io/mesh/nested_layers.h"
 #include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
 
@@ -53,7 +54,7 @@ void SceneWriter::WriteScene() {
                              grid_ && rules_.elevationGrid ? Vec3{} : top.value_or(model.outputOrigin));
 
     WriteHead();
-    if (top) WriteHierarchy();
+    if (top) WriteHierarchy(*top);
     for (const tag_LAYER_DATA& layer : model.layers.Outputs()) {
         if (state_.Failed()) return;
         if (!top || !model.layerTree.FindLayerTreeNode(layer)) WriteLayer(layer);
@@ -61,25 +62,17 @@ void SceneWriter::WriteScene() {
     WriteTail();
 }
 
-void SceneWriter::WriteHierarchy() {
-    // The output origin is always that of the innermost open node.
-    Vec3& origin = state_.model().outputOrigin;
-    std::vector<Vec3> outerOrigins;
-    const auto enter = [&](const LayerTreeNode& node, int) {
-        const tag_LAYER_DATA* layer = node.layer();
-        const Vec3 pivot = layer ? layer->pivot : origin;
-        OpenNode({layer, meshes_.OutputPoint(pivot)});
-        outerOrigins.push_back(std::exchange(origin, pivot));
-        if (layer) WriteShape(*layer, true);
+void SceneWriter::WriteHierarchy(const Vec3& top) {
+    const auto enter = [&](const NestedLayer& node) {
+        OpenNode({node.layer, meshes_.OutputOffset(node.offset)});
+        if (node.layer) WriteShape(*node.layer, true);
         out_.level += rules_.childIndent;
     };
-    const auto leave = [&](const LayerTreeNode&, int) {
+    const auto leave = [&](const NestedLayer&) {
         out_.level -= rules_.childIndent;
-        origin = outerOrigins.back();
-        outerOrigins.pop_back();
         CloseNode();
     };
-    state_.model().layerTree.Walk(enter, leave);
+    WalkNestedLayers(state_, top, enter, leave, {.placesUnwritten = true, .treeOnly = true});
 }
 
 void SceneWriter::WriteShape(const tag_LAYER_DATA& layer, bool inNode) {

@@ -93,7 +93,7 @@ private:
     static void WithOutput(TTsrnBase& state, const std::string& path, const SceneRules& rules,
                            const std::function<void(const Target&)>& write);
 
-    void WriteHierarchy();
+    void WriteHierarchy(const Vec3& top);
     void WriteShape(const tag_LAYER_DATA& layer, bool inNode);
 
     const SceneRules& rules_;

@@ -154,7 +154,7 @@ private:
         const auto leave = [&](const NestedLayer& node) {
             if (node.isWritten) out_.CloseBlock("</node>");
         };
-        WalkNestedLayers(state_, root, enter, leave, NestedBranches::Written);
+        WalkNestedLayers(state_, root, enter, leave, {.skipsUnwrittenBranches = true});
     }
 
     TTsrnBase& state_;

@@ -1,6 +1,7 @@
 #include "formats/vrml_x3d/vrml/read/vrml_vocabulary.h"
 
 #include "core/text.h"
+#include "io/line_reader.h"
 
 namespace tsrn::vrml {
 namespace {
@@ -199,7 +200,7 @@ Vocabulary BuildVocabulary(std::span<const NodeRow> rows) {
 }  // namespace
 
 std::optional<Version> VersionOf(std::string_view text) {
-    text.remove_prefix(std::min(text.find_first_not_of("\r\n"), text.size()));
+    text = WithoutEmptyFirstLines(text);
     if (StartsWithNoCase(text, "#VRML V1.0 ascii")) return Version::One;
     if (StartsWithNoCase(WithoutByteOrderMark(text), "#VRML V2.0 utf8")) return Version::Two;
     return std::nullopt;
