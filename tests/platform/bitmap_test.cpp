@@ -38,6 +38,17 @@ TEST(Bitmap, KeepsItsColoursThroughEveryFormat) {
     }
 }
 
+TEST(Bitmap, TakesAnEvenSpreadForMoreColoursThanATableHolds) {
+    TMy_Bitmap bitmap(256, 2);
+    for (int x = 0; x < 256; ++x) {
+        bitmap.SetPixel(x, 0, {std::uint8_t(x), 0, 0});
+        bitmap.SetPixel(x, 1, {0, std::uint8_t(x), 255});
+    }
+    bitmap.SetPixelFormat(BitmapFormat::pf8bit);
+    EXPECT_EQ(bitmap.GetPixel(250, 0), (PixelColor{255, 0, 0}));
+    EXPECT_EQ(bitmap.GetPixel(100, 1), (PixelColor{0, 109, 255}));
+}
+
 TEST(Bitmap, DrawsClippedLinesWithoutTheirLastPoint) {
     TMy_Bitmap bitmap(4, 3, BitmapFormat::pf8bit);
     bitmap.colorTable()[7] = kRed;

@@ -117,6 +117,10 @@ TEST_F(DialogFrame, TheOpenDialogOffersTheFormatsThatFit) {
     EXPECT_THAT(user.fileRequests[1].filter, StartsWith("ArcInfo ASCII Grid (*.asc)|*.asc|ASCII To DEM"));
     EXPECT_EQ(state.inputFormat, InputFormat::DemAscii);
     EXPECT_EQ(state.inputFileName, Path("missing.txt"));
+
+    state.model().fileNumber = 2;
+    EXPECT_FALSE(ReadFileWithDialog(state));
+    EXPECT_THAT(user.fileRequests[2].filter, AllOf(HasSubstr("|3D Studio"), Not(HasSubstr("DEM"))));
 }
 
 TEST(Placement, FitsADialogToItsMonitor) {

@@ -1,6 +1,7 @@
 // What works as well on a server as on a desktop.
 #include <GL/gl.h>
 
+#include "api/call.h"
 #include "core/state.h"
 #include "platform/font.h"
 #include "platform/gl_context.h"
@@ -75,6 +76,14 @@ TEST_F(NoDisplay, EscapeEndsAReadWithAnEmptyModelAndTheNextWorks) {
     EXPECT_EQ(Tsrn_Read(TSRN_READ_WAVEFRONT, path.c_str(), 1), 0);
     EXPECT_EQ(Tsrn_LayerCount(), 0);
     EXPECT_EQ(Tsrn_Read(TSRN_READ_WAVEFRONT, path.c_str(), 1), 1);
+}
+
+TEST_F(NoDisplay, RunningOutOfMemoryIsReportedAndNeverReachesTheHost) {
+    ScriptedUser user;
+    EXPECT_EQ(api::Call(-1, [](TTsrnBase&) -> int { throw std::bad_alloc(); }), -1);
+    EXPECT_EQ(api::Call(-1, [](TTsrnBase&) -> int { throw std::out_of_range("index"); }), -1);
+    EXPECT_THAT(user.messages, ElementsAre(HasSubstr("Memory could NOT be allocated.")));
+    EXPECT_TRUE(Tsrn_CreateLayer("next"));
 }
 
 TEST_F(NoDisplay, NotificationsWaitForTheLoopAndMayStopTheLibrary) {

@@ -106,7 +106,7 @@ void ControlWidgets::ShowValues() {
 }
 
 void ControlWidgets::Act(const std::function<void()>& action) {
-    // A tool window may be closed while one of its actions waits in a dialog of its own.
+    // A host may end its application, and this window with it, while an action waits in a dialog of its own.
     const QPointer<QObject> alive(this);
     RunHandler(action);
     if (alive) RunHandler(acted_);

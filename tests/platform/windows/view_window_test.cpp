@@ -59,6 +59,7 @@ protected:
     void SoftImageMouseLeave() override { form.RestoreFocus(); }
     void FormKeyDown(Key key, Modifiers held) override {
         if (key == Key::Left) heard.emplace_back(held.control ? "ctrl left" : "left");
+        keys.push_back(key);
     }
     void FormKeyUp(Key, Modifiers) override {}
     void FormPaint() override {
@@ -82,6 +83,7 @@ protected:
     TMy_Bitmap image;
     std::unique_ptr<GlContext> gl;
     std::vector<std::string> heard;
+    std::vector<Key> keys;
 };
 
 TEST_F(EmbeddedView, SitsInItsHostAndLeavesItWhole) {
@@ -132,6 +134,17 @@ TEST_F(EmbeddedView, HearsMouseAndKeysAndBorrowsTheFocus) {
     EXPECT_TRUE(PumpUntil([&] { return X11Connection::Get()->OwnFocusWindow() == host; }));
     EXPECT_THAT(heard, ElementsAre("down 1 at 10,20", "up 1 at 10,20", "double 1 at 10,20", "down 1 at 10,20",
                                    "up 1 at 10,20", "wheel 120", "ctrl left"));
+}
+
+TEST_F(EmbeddedView, TellsTheKeypadFromTheMainKeys) {
+    X11Connection::Get()->SetFocus(host);
+    ASSERT_TRUE(Shows(kRed, 130, 100));
+    Xdotool("mousemove 130 100");
+    ASSERT_TRUE(PumpUntil([&] { return X11Connection::Get()->OwnFocusWindow() != host; }));
+    Xdotool("key KP_Multiply KP_Add KP_Subtract KP_Divide minus slash period Up Right Down space");
+    EXPECT_TRUE(PumpUntil([&] { return !keys.empty() && keys.back() == Key::Space; }));
+    EXPECT_THAT(keys, ElementsAre(Key::KeypadMultiply, Key::KeypadAdd, Key::KeypadSubtract, Key::KeypadDivide,
+                                  Key::Other, Key::Other, Key::Other, Key::Up, Key::Right, Key::Down, Key::Space));
 }
 
 TEST_F(EmbeddedView, EscapeAbortsWorkAndOtherInputIsDropped) {

@@ -129,10 +129,11 @@ TEST_F(EmbeddedView, RestsUnderADialogAndThenCatchesUp) {
     EXPECT_TRUE(PumpUntil([] { return ScreenPixel(540, 440) == kGlBackground; }));
 
     underDialog([] { Tsrn_Size(100, 100); });
-    Tsrn_Size(500, 400);
+    Tsrn_Size(200, 100);
     TsrnHost_PumpEvents();
-    EXPECT_EQ(g_TsrnBase->form().size(), (PixelSize{500, 400})) << "the later size holds";
+    EXPECT_EQ(g_TsrnBase->form().size(), (PixelSize{200, 100})) << "the later size holds";
 
+    // The view now lies clear of the dialog, whose going therefore does not have it painted.
     underDialog([] {
         Tsrn_Hide();
         Tsrn_Show();
