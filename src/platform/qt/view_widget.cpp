@@ -170,6 +170,8 @@ private:
 
     void SetStatusFont(const TMy_Font& wanted) {
         QFont font(ToQt(InstalledFaceName(wanted.name)), wanted.size);
+        // The bar is measured in the screen's own pixels, so a text that the desktop magnified would not fit.
+        font.setPointSizeF(font.pointSizeF() / devicePixelRatio());
         font.setBold(wanted.bold);
         font.setItalic(wanted.italic);
         font.setUnderline(wanted.underline);
