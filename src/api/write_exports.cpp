@@ -19,7 +19,7 @@ namespace {
 constexpr std::size_t kMaxBufferBaseNameLength = 255;
 
 void WriteDxfContourLines(TTsrnBase& state, const std::string& path) {
-    if (state.model().hasLandscape && !state.model().demBitmapShown) {
+    if (state.model().hasLandscape) {
         const ScopedValue mode(state.model().dxfMode, DxfMode::Contours);
         state.WriteByType(path);
     }

@@ -16,7 +16,6 @@ inline void EmptyTeardownHook() {}  ///< The library is stopping.
 
 // Views
 inline void ViewChangedHook() {}
-inline void OnDemViewDrawn() {}  ///< The terrain map was drawn during a drag of its clip edge.
 inline void OnViewMouseMove(int /*x*/, int /*y*/) {}
 inline void OnViewKeyDown() {}
 inline void OnViewHitTest() {}

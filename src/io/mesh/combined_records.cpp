@@ -102,7 +102,7 @@ private:
 RecordList BuildCombinedWriteRecords(TTsrnBase& state, RecordList& records, const LayerNumbering& numberOf) {
     RecordList combined;
     const std::vector<OutputLayer> layers = CollectOutputLayers(state, records);
-    if (state.model().demBitmapShown || state.Failed() || layers.size() < 2) return combined;
+    if (state.model().hasLandscape || state.Failed() || layers.size() < 2) return combined;
 
     const auto byteCount = std::uint64_t{sizeof(tag_CONNECT)} * state.model().layerTotals.faces;
     state.TryAllocate("Combined Records", byteCount, [&] { combined = Combiner(state, layers, numberOf).Combine(); });
