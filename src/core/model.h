@@ -105,9 +105,8 @@ struct tag_OBJECT_DATA : LastingModelData {
     int fileNumber = 1;         ///< Counts the files of a multi-file read, whose layers' names it prefixes.
 
     Refresh refreshFlag = Refresh::Nothing;
-    bool viewReady = false;       ///< The view is set up for this model.
-    bool demBitmapShown = false;  ///< The landscape is shown as a flat map.
-    int viewType = 0;             ///< 0 for a perspective projection, otherwise parallel.
+    bool viewReady = false;  ///< The view is set up for this model.
+    int viewType = 0;        ///< 0 for a perspective projection, otherwise parallel.
     ViewSetUp viewSetUp = ViewSetUp::Full;
     ToolState tools;
 
