@@ -13,10 +13,13 @@ namespace {
 void TidyNow(TTsrnBase& state, Tidying tidying) {
     if (tidying == Tidying::OrderAndExtents) {
         state.RefreshLayers();
-        state.CalculateExtents();
     } else if (tidying == Tidying::EmptyLayers && state.model().layers.size() > 1) {
         state.DeleteEmptyLayers();
         state.RefreshLayerList();
+    }
+    if (tidying != Tidying::Counts && !state.model().hasLandscape) {
+        state.CalculateExtents();
+        state.CalculateCenter();
     }
     state.CountLayerData();
 }

@@ -1,14 +1,13 @@
 #include "tsrn/transforms.h"
 
 #include "api/call.h"
+#include "api/host_values.h"
+#include "core/angles.h"
 #include "processing/operations/object_transforms.h"
 
 using namespace tsrn;
 
 namespace {
-
-constexpr double kQuarterTurn = 90;
-constexpr double kHalfTurn = 180;
 
 bool IsMeasured(const tag_OBJECT_DATA& model) {
     return model.viewReady && (model.hasLandscape || !model.dxfDataList.empty());
@@ -35,7 +34,7 @@ void Rotate(const Vec3& degrees) {
 }
 
 Vec3 PointAt(const double* values) {
-    return {values[0], values[1], values[2]};
+    return SanitizeVector(api::LoadTriple(values));
 }
 
 }  // namespace

@@ -152,6 +152,8 @@ void Layers::EraseRecords(ContentTest unwanted) {
             state().DeleteEmptyLayers();
             RefreshLayerList();
         }
+        state().CalculateExtents();
+        state().CalculateCenter();
         state().CountLayerData();
         if (model().layers.empty() || model().dxfDataList.empty()) state().ResetCurrentObject();
     }

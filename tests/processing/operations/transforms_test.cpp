@@ -43,6 +43,33 @@ const TransformCase kCases[] = {
     {"Z180", Tsrn_RotateObjectZ_180, {1, 3, 2, 6, 3, 11}, {3, 6, 3}},
 };
 
+TEST_F(TransformsTest, CentersWhatIsLeftAfterADeletion) {
+    void (*const deletions[])() = {
+        [] { Tsrn_DeleteLayer("Lines"), Tsrn_DeleteLayer("Points"); },
+        [] { Tsrn_Erase_Lines("Lines"), Tsrn_Erase_Clouds("Points"); },
+        [] { Tsrn_Erase_All_Lines(), Tsrn_Erase_All_Clouds(); },
+        [] { Tsrn_Erase_All_Clouds(), Tsrn_Erase_All_Lines(); },
+    };
+    for (const auto deleteAllButTheBox : deletions) {
+        Tsrn_Clear();
+        BuildBox();
+        BuildLines();
+        BuildPoints();
+        deleteAllButTheBox();
+        EXPECT_EQ(MinMax(), (Extents{1, 3, 2, 6, 3, 11}));
+        Tsrn_SetObject_XYZCenter();
+        EXPECT_EQ(MinMax(), (Extents{-1, 1, -2, 2, -4, 4}));
+    }
+}
+
+TEST_F(TransformsTest, ANumberThatIsNotFiniteLeavesItsAxisAlone) {
+    BuildBox();
+    const double values[] = {NAN, INFINITY, 1};
+    Tsrn_ScaleObject(values);
+    Tsrn_SetObjectCenter(values);
+    EXPECT_EQ(MinMax(), (Extents{1, 3, 2, 6, 2, 10}));
+}
+
 class EachTransformTest : public LibraryTest, public testing::WithParamInterface<TransformCase> {};
 
 TEST_P(EachTransformTest, MovesVerticesPivotsNormalsAndExtentsTogether) {
