@@ -20,7 +20,7 @@ TSRN_API void Tsrn_MergeVertices(int useTolerance, const double tolerance[3]);
 
 /**
  * Merges layers. The user is asked first unless option 93 is 0; without a display the answer is no. When one layer is
- * left, it is made opaque.
+ * left, it is made opaque. A mesh without vertex colours that joins one with them takes its old layer's colour.
  */
 TSRN_API void Tsrn_MergeObjects(int mode);
 
@@ -55,7 +55,10 @@ TSRN_API int Tsrn_SetFaceLayerPointer(int face, const char* layer, TsrnLayer tar
 /** The same for the first `count` faces. */
 TSRN_API int Tsrn_SetAllFaceLayerPointers(const char* layer, int count, const TsrnLayer* targets);
 
-/** Moves the faces of a layer's mesh to the layers named for them. Layers without geometry are then deleted. */
+/**
+ * Moves the faces of a layer's mesh to the layers named for them. Where such a layer has a mesh, they come before its
+ * own faces and share no vertex with them until Tsrn_MergeVertices. Layers without geometry are then deleted.
+ */
 TSRN_API void Tsrn_DivideFaceLayerPointers(const char* layer);
 
 /** Makes every layer with texture coordinates white, so that no colour tints its texture. */

@@ -53,13 +53,30 @@ std::map<std::int64_t, LayerGroups> GroupByLayer(RecordList& records,
     return groups;
 }
 
+const Rgb& LayerColorOf(const tag_DXF_DATA& record, bool fromSavedLayer) {
+    return (fromSavedLayer && record.savedLayer ? record.savedLayer : record.layer())->material.diffuseColor;
+}
+
+/// Where only some meshes of a group have corner colours, the others take their layer's, or they would turn black.
+void CompleteCornerColors(const Group& meshes, bool colorsFromSavedLayers) {
+    const auto hasColors = [](const Geometry* mesh) { return std::ranges::any_of(mesh->faces, &tag_CONNECT::hasColors); };
+    if (std::ranges::none_of(meshes, hasColors)) return;
+    for (tag_DXF_DATA* mesh : meshes) {
+        if (hasColors(mesh)) continue;
+        const Rgb& color = LayerColorOf(*mesh, colorsFromSavedLayers);
+        for (tag_CONNECT& face : mesh->faces) {
+            face.color.fill({color.r, color.g, color.b, 1});
+            face.hasColors = true;
+        }
+    }
+}
+
 /// Where only some clouds of a group have colours, the others take their layer's.
 void CompleteCloudColors(const Pens& pens, const Group& clouds, bool colorsFromSavedLayers) {
     if (std::ranges::all_of(clouds, [](const Geometry* cloud) { return cloud->cloudColors.empty(); })) return;
     for (tag_DXF_DATA* cloud : clouds) {
         if (cloud->cloudColors.size() >= cloud->vertexCount()) continue;
-        const tag_LAYER_DATA* layer = colorsFromSavedLayers && cloud->savedLayer ? cloud->savedLayer : cloud->layer();
-        const Rgb& color = layer->material.diffuseColor;
+        const Rgb& color = LayerColorOf(*cloud, colorsFromSavedLayers);
         const tag_CLOUD_COLOR pointColor{color, pens.FindNearestPen(color, Palette::Standard)};
         while (cloud->cloudColors.size() < cloud->vertexCount()) cloud->cloudColors.Append(pointColor);
     }
@@ -109,6 +126,7 @@ void LayerMerging::MergeLayerRecordsByKind(RecordList& records, bool colorsFromS
             const Group& group = groups[kind];
             DropFaceColors(group);
             if (group.size() < 2) continue;
+            if (kind == RecordKind::Mesh) CompleteCornerColors(group, colorsFromSavedLayers);
             if (kind == RecordKind::Cloud) CompleteCloudColors(state(), group, colorsFromSavedLayers);
             Join(records, group, kind);
         }
@@ -124,7 +142,10 @@ void LayerMerging::JoinRecordsForHost() {
             const Group& group = groups[kind];
             if (group.size() < 2) continue;
             DropFaceColors(group);
-            if (kind == RecordKind::Mesh) LeadWithNormals(group);
+            if (kind == RecordKind::Mesh) {
+ LeadWithNormals(group);
+ CompleteCornerColors(group, false);
+}
             if (kind == RecordKind::Cloud) CompleteCloudColors(state(), group, false);
             Join(model().dxfDataList, group, kind);
         }

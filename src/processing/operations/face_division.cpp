@@ -30,6 +30,7 @@ void SplitByFaceLayer(TTsrnBase& state, tag_DXF_DATA& mesh) {
 
 void ShowDividedModel(TTsrnBase& state) {
     for (tag_LAYER_DATA& layer : state.model().layers) layer.hasData |= !layer.records().empty();
+    state.MarkVertexColorLayers();
     state.RefreshLayers();
     state.UpdateLayerBounds(state.model().dxfDataList);
     state.CountLayerData();
@@ -65,7 +66,6 @@ void DivideFaceColors(TTsrnBase& state, tag_DXF_DATA& mesh) {
         tag_LAYER_DATA& layer = *group.layer;
         layer.material = whole.material;
         layer.hasUV = whole.hasUV;
-        layer.hasVertexColors = whole.hasVertexColors;
         SetMaterialColor(layer.material, group.color);
         state.SetMaterialPenFromColor(layer);
     }
@@ -87,10 +87,10 @@ void DivideFaceLayerPointers(TTsrnBase& state, tag_DXF_DATA& mesh) {
 
     for (tag_LAYER_DATA& layer : state.model().layers) {
         const auto first = std::find_if(layer.records().begin(), layer.records().end(), std::mem_fn(&Geometry::IsMesh));
-        if (first == layer.records().end()) continue;
-        layer.hasUV |= first->faces[0].hasUV;
-        layer.hasVertexColors |= first->faces[0].hasColors;
+        if (first != layer.records().end() && first->faces[0].hasUV) layer.hasUV = true;
     }
+    // Faces that went to a layer with a mesh would hide that mesh from the host.
+    if (!AwaitsExtrusion(state.model())) state.JoinRecordsForHost();
     ShowDividedModel(state);
 }
 

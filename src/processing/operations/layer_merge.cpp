@@ -135,19 +135,6 @@ void EvenOutNormals(const tag_LAYER_DATA& layer) {
     }
 }
 
-/// Beside meshes with corner colours, one without would turn black. It takes the colour of the layer it came from.
-void EvenOutColors(const tag_LAYER_DATA& layer) {
-    if (!layer.hasVertexColors) return;
-    for (tag_DXF_DATA& record : layer.records()) {
-        if (!record.savedLayer || std::ranges::any_of(record.faces, &tag_CONNECT::hasColors)) continue;
-        const Rgb& color = record.savedLayer->material.diffuseColor;
-        for (tag_CONNECT& face : record.faces) {
-            face.color.fill({color.r, color.g, color.b, 1});
-            face.hasColors = true;
-        }
-    }
-}
-
 }  // namespace
 
 void MergeLayers(TTsrnBase& state, MergedLayers which) {
@@ -162,11 +149,8 @@ void MergeLayers(TTsrnBase& state, MergedLayers which) {
     state.ClearSavedRecordLayers();
     if (!GatherRecords(model.layers, which)) return;
 
-    for (const tag_LAYER_DATA& layer : model.layers) {
-        EvenOutNormals(layer);
-        EvenOutColors(layer);
-    }
-    state.MergeEntitiesOnEachLayer({.useMergeTolerance = true, .colorsFromSavedLayers = true});
+    for (const tag_LAYER_DATA& layer : model.layers) EvenOutNormals(layer);
+    state.MergeEntitiesOnEachLayer({.useMergeTolerance = true, .colorsFromSavedLayers = true, .includeHidden = which != MergedLayers::Selected});
     state.ClearSavedRecordLayers();
     state.DeleteEmptyLayers();
     state.RefreshLayerList();

@@ -138,6 +138,43 @@ TEST_F(LayerOperationsTest, CornerColorsSurviveAMergeAndAMoveToAnotherLayer) {
     EXPECT_EQ(Tsrn_VertColorPresent("Moved"), 1);
 }
 
+TEST_F(LayerOperationsTest, FacesMovedToALayerJoinTheMeshThatItHas) {
+    AddMesh("Painted", WithColors(BoxMesh()));
+    AddMesh("Plain", BoxMesh({2, 0, 0}, {3, 1, 1}));
+    SetDiffuse("Plain", {0.25, 0.5, 0.75});
+    Tsrn_TransferDone();
+    Tsrn_SetFaceLayerPointer(0, "Painted", Tsrn_CreateLayer("Plain"));
+    Tsrn_DivideFaceLayerPointers("Painted");
+
+    EXPECT_EQ(Tsrn_FaceCount("Painted"), 11);
+    ASSERT_EQ(Tsrn_FaceCount("Plain"), 13);
+    std::array<ColorAlpha, 39> colors{};
+    ASSERT_EQ(Tsrn_GetVertColor_AllFaces("Plain", 13, colors[0].data()), 1);
+    EXPECT_EQ(std::ranges::count(colors, ColorAlpha{0.25, 0.5, 0.75, 1}), 36);
+}
+
+TEST_F(LayerOperationsTest, AfterADivisionOnlyLayersWithColoredCornersClaimThem) {
+    BuildCubes({{1, 1, 1}});
+    const std::array<float, 12> opaque{1, 0, 0, 1, 0, 1, 0, 1, 0, 0, 1, 1};
+    Tsrn_SetVertColor_Face(11, "A", opaque.data());
+    ColorFacesDarkerAndDarker("A");
+    Tsrn_DivideFaceColors("A");
+    EXPECT_EQ(Tsrn_VertColorPresent("A"), 1);
+    EXPECT_EQ(Tsrn_VertColorPresent("A_01"), 0);
+    EXPECT_EQ(Tsrn_TransferFrom_Start(TSRN_TRANSFER_UVS), TSRN_TRANSFER_UVS);
+}
+
+TEST_F(LayerOperationsTest, AMergeIntoAHiddenLayerMakesOneMesh) {
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    for (const int mode : {TSRN_MERGE_ALL, TSRN_MERGE_SAME_MATERIAL}) {
+        Tsrn_Clear();
+        BuildCubes({{1, 0, 0}, {1, 0, 0}});
+        Tsrn_SetLayerOutputFlag("A", 0);
+        Tsrn_MergeObjects(mode);
+        EXPECT_EQ(Tsrn_FaceCount("A"), 24) << mode;
+    }
+}
+
 TEST_F(LayerOperationsTest, DividedTrianglesNoLongerClaimCornerColors) {
     AddMesh("A", WithColors(BoxMesh()));
     Tsrn_TransferDone();
