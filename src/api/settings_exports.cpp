@@ -7,6 +7,7 @@
 #include "api/call.h"
 #include "api/host_values.h"
 #include "api/model_refresh.h"
+#include "core/angles.h"
 #include "core/path.h"
 #include "core/text.h"
 #include "tsrn/settings.h"
@@ -18,8 +19,6 @@ constexpr std::size_t kMaxShortTextLength = 79;
 constexpr std::size_t kMaxDelimiterCount = 39;
 constexpr std::size_t kMaxFaceNameLength = 31;
 constexpr const char* kFallbackFaceName = "Arial";
-constexpr double kRightAngle = 90.0;
-constexpr double kStraightAngle = 180.0;
 constexpr double kDepthPerHeight = 0.1;
 
 /// Runs the body of an export that only reads or changes settings.
@@ -81,13 +80,12 @@ void Tsrn_SetProducedByName(const char* name) {
 }
 
 void Tsrn_SetTriQuadAngle(double degrees) {
-    WithOptions([&](Options& options) { options.triQuadAngle = std::min(Magnitude(degrees), kStraightAngle); });
+    WithOptions([&](Options& options) { options.triQuadAngle = std::min(Magnitude(degrees), kHalfTurn); });
 }
 
 void Tsrn_SetTriQuadEdgeAngle(double degrees) {
-    WithOptions([&](Options& options) {
-        options.triQuadEdgeAngle = std::clamp(Magnitude(degrees), kRightAngle, kStraightAngle);
-    });
+    WithOptions(
+        [&](Options& options) { options.triQuadEdgeAngle = std::clamp(Magnitude(degrees), kQuarterTurn, kHalfTurn); });
 }
 
 void Tsrn_SetDxfFontName(const char* name) {

@@ -11,11 +11,6 @@
 namespace tsrn {
 namespace {
 
-constexpr ReaderKind kTerrainReaders[] = {ReaderKind::SceneryAnimator, ReaderKind::VistaPro,      ReaderKind::DemBinary,
-                                          ReaderKind::UsgsDem,         ReaderKind::DemAscii,      ReaderKind::Sdts,
-                                          ReaderKind::Gtopo30,         ReaderKind::Srtm,          ReaderKind::Cded,
-                                          ReaderKind::ArcInfoGrid,     ReaderKind::OrdnanceSurvey};
-
 constexpr ReaderKind kAddingReaders[] = {
     ReaderKind::Dxf,        ReaderKind::Imagine,    ReaderKind::LightWave,   ReaderKind::VideoScape,
     ReaderKind::Sculpt,     ReaderKind::Studio3d,   ReaderKind::TrueSpace,   ReaderKind::Wavefront,
@@ -23,15 +18,6 @@ constexpr ReaderKind kAddingReaders[] = {
     ReaderKind::RenderWare, ReaderKind::Metafile3d, ReaderKind::MayaRtg,     ReaderKind::Xgl,
     ReaderKind::Nastran,    ReaderKind::Collada,    ReaderKind::Tecplot,     ReaderKind::Stk,
     ReaderKind::CableMod,   ReaderKind::Modo,       ReaderKind::Kmz,         ReaderKind::Las};
-
-/// Only a terrain can be read into a model that is one.
-void SelectTerrainReader(TTsrnBase& state) {
-    if (state.readerKind == ReaderKind::Bitmap) {
-        state.SetReaderKind(InputFormat::BitmapToDem);
-    } else if (std::ranges::count(kTerrainReaders, state.readerKind) == 0) {
-        state.SetReaderKind(InputFormat::DemBinary);
-    }
-}
 
 void AbandonRead(TTsrnBase& state) {
     // A multi-file read takes back what a further file has brought, and keeps the rest.
@@ -96,7 +82,6 @@ bool ReadDriver::ReadFile(const std::string& path) {
 void ReadDriver::ReadByType(const std::string& path) {
     const auto file = state().OpenFile(path);
     if (!file || !DetectFileType(state(), *file)) return state().RaiseError();
-    if (model().hasLandscape) SelectTerrainReader(state());
     if (model().IsAddingFile() && std::ranges::count(kAddingReaders, state().readerKind) == 0) {
         return state().ReportFailure(path + "\nFile can NOT be added to existing object", "Read File",
                                      MessageIcon::Information);

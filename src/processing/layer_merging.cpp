@@ -59,7 +59,9 @@ const Rgb& LayerColorOf(const tag_DXF_DATA& record, bool fromSavedLayer) {
 
 /// Where only some meshes of a group have corner colours, the others take their layer's, or they would turn black.
 void CompleteCornerColors(const Group& meshes, bool colorsFromSavedLayers) {
-    const auto hasColors = [](const Geometry* mesh) { return std::ranges::any_of(mesh->faces, &tag_CONNECT::hasColors); };
+    const auto hasColors = [](const Geometry* mesh) {
+        return std::ranges::any_of(mesh->faces, &tag_CONNECT::hasColors);
+    };
     if (std::ranges::none_of(meshes, hasColors)) return;
     for (tag_DXF_DATA* mesh : meshes) {
         if (hasColors(mesh)) continue;
@@ -143,9 +145,9 @@ void LayerMerging::JoinRecordsForHost() {
             if (group.size() < 2) continue;
             DropFaceColors(group);
             if (kind == RecordKind::Mesh) {
- LeadWithNormals(group);
- CompleteCornerColors(group, false);
-}
+                LeadWithNormals(group);
+                CompleteCornerColors(group, false);
+            }
             if (kind == RecordKind::Cloud) CompleteCloudColors(state(), group, false);
             Join(model().dxfDataList, group, kind);
         }

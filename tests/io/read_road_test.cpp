@@ -1,10 +1,14 @@
 #include <fmt/format.h>
 
+#include <set>
+
 #include "core/state.h"
 #include "io/file_detection.h"
 #include "io/input_file.h"
+#include "platform/view_window.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
+#include "support/sample_landscape.h"
 #include "support/scripted_user.h"
 
 namespace tsrn::test {
@@ -210,6 +214,45 @@ TEST_F(ReadRoad, ReadsAnyFormatAfterAJoinedModelWasDeletedLayerByLayer) {
     constexpr std::string_view kGrid =
         "ncols 2\nnrows 2\nxllcorner 0\nyllcorner 0\ncellsize 1\nNODATA_value -9999\n1 2\n3 4\n";
     EXPECT_EQ(Read("grid.asc", kGrid, TSRN_READ_ARCINFO_GRID), 1);
+}
+
+TEST_F(ReadRoad, JoinsNeitherAMeshToALandscapeNorALandscapeToAMesh) {
+    std::string grid = Path("grid.dem");
+    BuildSlope();
+    Tsrn_Write(TSRN_WRITE_VISTAPRO, grid.c_str(), 1);
+    std::string mesh = WriteFile("mesh.obj", TriangleObj("A", 7));
+    for (std::array names : {std::array{grid.data(), mesh.data()}, {mesh.data(), grid.data()}}) {
+        ASSERT_EQ(Tsrn_Read(TSRN_READ_VISTAPRO, names[0], 1), 1);
+        const ModelSnapshot first = Snapshot();
+        ASSERT_EQ(Tsrn_Multi_Read(TSRN_READ_VISTAPRO, 2, TSRN_PATH_SIZE, names.data(), 1), 1);
+        EXPECT_EQ(Snapshot().names(), first.names());
+        EXPECT_EQ(g_TsrnBase->model().hasLandscape, names[0] == grid.data());
+    }
+}
+
+TEST_F(ReadRoad, ShowsHowFarTheCuttingOfALargePolygonHasCome) {
+    struct Onlooker : User {
+        std::set<std::string> captions;
+        bool PressedEscape() override {
+            const std::string& text = g_TsrnBase->form().settings().statusBar.text;
+            if (text.find("NGON") != std::string::npos) captions.insert(text);
+            return false;
+        }
+    } onlooker;
+    SetStandInUser(&onlooker);
+    Tsrn_Show_Statusbar();
+    for (const int corners : {99, 100}) {
+        EXPECT_THAT(onlooker.captions, ElementsAre());
+        std::string points;
+        std::string face = "f";
+        for (int k = 1; k <= corners; ++k) {
+            points += fmt::format("v {} {} 0\n", k, k * k);
+            face += fmt::format(" {}", k);
+        }
+        ASSERT_EQ(Read("ngon.obj", points + face), 1);
+    }
+    EXPECT_THAT(onlooker.captions, ElementsAre("Trianglulating NGON with  100  vertices (97%).",
+                                               "Trianglulating NGON with  100  vertices."));
 }
 
 TEST_F(ReadRoad, KeepsASolidClosedWhoseQuadIsGivenForBothSides) {

@@ -150,7 +150,8 @@ void MergeLayers(TTsrnBase& state, MergedLayers which) {
     if (!GatherRecords(model.layers, which)) return;
 
     for (const tag_LAYER_DATA& layer : model.layers) EvenOutNormals(layer);
-    state.MergeEntitiesOnEachLayer({.useMergeTolerance = true, .colorsFromSavedLayers = true, .includeHidden = which != MergedLayers::Selected});
+    state.MergeEntitiesOnEachLayer(
+        {.useMergeTolerance = true, .colorsFromSavedLayers = true, .includeHidden = which != MergedLayers::Selected});
     state.ClearSavedRecordLayers();
     state.DeleteEmptyLayers();
     state.RefreshLayerList();

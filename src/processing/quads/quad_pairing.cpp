@@ -4,6 +4,7 @@
 
 #include "core/changed_layers.h"
 #include "core/state.h"
+#include "processing/quad_counts.h"
 #include "processing/quads/triangle_pairing.h"
 
 namespace tsrn {
@@ -52,7 +53,7 @@ void QuadPairing::TrianglesToQuads(tag_LAYER_DATA* layer, Ask ask) {
 
 void QuadPairing::QuadsToTriangles(tag_LAYER_DATA* layer, Ask ask) {
     if (ask == Ask::Yes && !UserAgrees(unpairingQuestions_, layer)) return;
-    ForEachMesh(model(), layer, UnpairRecordTriangles);
+    ForEachMesh(model(), layer, TakeQuadsApart);
     state().UpdateHasQuadsFlag();
     state().CountLayerData();
     state().options.view.showQuads = model().hasQuads;

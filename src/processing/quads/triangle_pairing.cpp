@@ -223,13 +223,4 @@ void PairRecordTriangles(Geometry& mesh, QuadAngles limits) {
     CountTrianglesAndQuads(mesh);
 }
 
-void UnpairRecordTriangles(Geometry& mesh) {
-    for (tag_CONNECT& face : mesh.faces) {
-        face.quadHead = QuadHead::Unclassified;
-        face.partner = 0;
-    }
-    mesh.triangleCount = 0;
-    mesh.quadCount = 0;
-}
-
 }  // namespace tsrn

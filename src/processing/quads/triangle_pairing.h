@@ -14,7 +14,4 @@ struct QuadAngles {
 /// Existing quads stay, every other face ends as a single triangle, and the mesh's two counts are set.
 void PairRecordTriangles(Geometry& mesh, QuadAngles limits);
 
-/// Returns every face to unclassified.
-void UnpairRecordTriangles(Geometry& mesh);
-
 }  // namespace tsrn

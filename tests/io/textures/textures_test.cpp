@@ -209,6 +209,23 @@ TEST_F(TexturesTest, AFailedWriteLeavesTexturesEmbeddedAndNoFile) {
     EXPECT_TRUE(state.model().embeddedImages.empty());
 }
 
+TEST_F(TexturesTest, ExportsAllOrNothingWhereverEscapeIsPressed) {
+    const std::string image = std::string(kEmbeddedImageFolder) + "a.png";
+    ReadTextured({""});
+    state.model().embeddedImages.NewEmbeddedImage(image).bitmap = TMy_Bitmap(2, 2);
+    Tsrn_SetTextureName("0", image.c_str());
+    std::filesystem::create_directories(Path("out"));
+    int check = 0;
+    while (platform::ListFolder(Path("out")).empty()) {
+        ASSERT_THAT(Textures(), ElementsAre(image));
+        user.escapeAtCheck = ++check;
+        WriteMtl("out/a.obj");
+    }
+    EXPECT_GT(check, 1);
+    EXPECT_THAT(ReadFile("out/a.mtl"), HasSubstr("Images-a/a.png"));
+    EXPECT_THAT(platform::ListFolder(Path("out/Images-a")), ElementsAre("a.png"));
+}
+
 TEST_F(TexturesTest, ExportTakesAnEarlierFileOnlyForTheSameImage) {
     const std::string image = std::string(kEmbeddedImageFolder) + "a.png";
     for (const auto& [side, name] : {std::pair{2, "a.png"}, {3, "a-1.png"}, {2, "a.png"}, {3, "a-1.png"}}) {

@@ -69,6 +69,27 @@ TEST_F(EmbeddedView, TheSoftwareViewTakesOverWhenOpenGlIsSwitchedOff) {
     }
 }
 
+TEST_F(EmbeddedView, WritingADisplayOptionRedraws) {
+    StartGlView();
+    AddMesh("Wall", WallMesh(0));
+    SetDiffuse("Wall", {1, 0, 0});
+    Tsrn_TransferDone();
+    Embed();
+    Tsrn_ViewBack();
+    ASSERT_TRUE(MiddleBecomes({255, 0, 0}));
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_TWO_SIDED_LIGHTING, 0);
+    EXPECT_TRUE(MiddleBecomes({0, 0, 0}));
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_CULL_BACK_FACES, 1);
+    EXPECT_TRUE(MiddleBecomes(kGlBackground));
+
+    Tsrn_ViewTop();
+    Tsrn_WriteFlag(TSRN_OPTION_STAGE_CHECKERED, 1);
+    const auto seesStage = [] { return ScreenPixel(170, 120) != kGlBackground; };
+    ASSERT_FALSE(seesStage());
+    Tsrn_WriteFlag(TSRN_OPTION_STAGE_SHOW, 1);
+    EXPECT_TRUE(PumpUntil(seesStage));
+}
+
 TEST_F(EmbeddedView, TheHostKeepsItsOwnContext) {
     const auto own = GlContext::Create(0, {4, 4});
     ASSERT_TRUE(own);
