@@ -18,6 +18,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     # GCC 12 raises these inside the standard library's inlined code, where nothing is wrong.
     add_compile_options(-Wno-restrict -Wno-maybe-uninitialized -Wno-array-bounds -Wno-stringop-overflow
                         -Wno-stringop-overread)
+    # Its vectorizer drops the rounding of a double that goes to float and back, for x and y but not for z.
+    add_compile_options(-fno-tree-vectorize)
 else()
     add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
 endif()
