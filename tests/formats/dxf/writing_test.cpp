@@ -166,7 +166,9 @@ TEST_F(DxfWriting, TheContoursOfAConeAreCircles) {
     std::map<double, double> lengths;
     for (const auto& [from, to] : ReadBack().lines) {
         lengths[from[2]] += std::hypot(to[0] - from[0], to[1] - from[1]);
-        if (from[2] > 3) EXPECT_NEAR(std::hypot(from[0] - 20, from[1] - 20), (103 - from[2]) / 5, 0.1);
+        if (from[2] > 3) {
+            EXPECT_NEAR(std::hypot(from[0] - 20, from[1] - 20), (103 - from[2]) / 5, 0.1);
+        }
     }
     for (const double level : {24, 45, 66, 87}) EXPECT_NEAR(lengths[level], ToRadians(360) * (103 - level) / 5, 4);
     EXPECT_EQ(lengths.size(), 5u);
