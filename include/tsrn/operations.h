@@ -42,7 +42,7 @@ TSRN_API void Tsrn_DivideTriangles(const char* layer, int mode);
 
 /**
  * Makes a layer for each face colour of a layer's mesh. The lowest colour, by red, green and blue, stays on the layer;
- * the others go to "layer_1", "layer_2", ..., with as many digits as the last one needs.
+ * the others go to "layer_1", "layer_2", ..., with as many digits as the last one needs. Names in use are skipped.
  */
 TSRN_API void Tsrn_DivideFaceColors(const char* layer);
 

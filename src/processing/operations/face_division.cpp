@@ -29,7 +29,10 @@ void SplitByFaceLayer(TTsrnBase& state, tag_DXF_DATA& mesh) {
 }
 
 void ShowDividedModel(TTsrnBase& state) {
-    for (tag_LAYER_DATA& layer : state.model().layers) layer.hasData |= !layer.records().empty();
+    for (tag_LAYER_DATA& layer : state.model().layers) {
+        layer.hasData |= !layer.records().empty();
+        layer.hasUV = std::ranges::any_of(layer.records(), &Geometry::HasTexturedFace);
+    }
     state.MarkVertexColorLayers();
     state.RefreshLayers();
     state.UpdateLayerBounds(state.model().dxfDataList);
@@ -56,16 +59,17 @@ void DivideFaceColors(TTsrnBase& state, tag_DXF_DATA& mesh) {
 
     tag_LAYER_DATA& whole = *mesh.layer();
     const int digits = std::min(DecimalDigits(groups.size() - 1), kMostDigits);
-    int number = 0;
+    int lastNumber = 0;
+    // The host, which goes by names, could not reach a second layer of one name.
+    const auto isTaken = [&](std::string_view name) { return state.model().layers.Find(name) != nullptr; };
+    const auto addPart = [&]() -> tag_LAYER_DATA& {
+        return state.AddLayer(NextNumberedName(whole.name(), lastNumber, digits, isTaken), LayerReuse::AlwaysNew);
+    };
     for (const int key : keys) {
         Group& group = groups[key];
-        group.layer = number == 0
-                          ? &whole
-                          : &state.AddLayer(NumberedLayerName(whole.name(), number, digits), LayerReuse::AlwaysNew);
-        ++number;
+        group.layer = key == keys.front() ? &whole : &addPart();
         tag_LAYER_DATA& layer = *group.layer;
         layer.material = whole.material;
-        layer.hasUV = whole.hasUV;
         SetMaterialColor(layer.material, group.color);
         state.SetMaterialPenFromColor(layer);
     }
@@ -85,10 +89,6 @@ void DivideFaceLayerPointers(TTsrnBase& state, tag_DXF_DATA& mesh) {
     }
     SplitByFaceLayer(state, mesh);
 
-    for (tag_LAYER_DATA& layer : state.model().layers) {
-        const auto first = std::find_if(layer.records().begin(), layer.records().end(), std::mem_fn(&Geometry::IsMesh));
-        if (first != layer.records().end() && first->faces[0].hasUV) layer.hasUV = true;
-    }
     // Faces that went to a layer with a mesh would hide that mesh from the host.
     if (!AwaitsExtrusion(state.model())) state.JoinRecordsForHost();
     ShowDividedModel(state);

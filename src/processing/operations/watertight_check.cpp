@@ -116,6 +116,8 @@ void RemoveWatertightCheckLayers(TTsrnBase& state) {
     }
     if (!found) return;
     state.RefreshLayers();
+    state.CalculateExtents();
+    state.CalculateCenter();
     state.CountLayerData();
     state.model().refreshFlag = Refresh::Everything;
     state.ShowAllListedLayers();

@@ -153,15 +153,28 @@ TEST_F(LayerOperationsTest, FacesMovedToALayerJoinTheMeshThatItHas) {
     EXPECT_EQ(std::ranges::count(colors, ColorAlpha{0.25, 0.5, 0.75, 1}), 36);
 }
 
-TEST_F(LayerOperationsTest, AfterADivisionOnlyLayersWithColoredCornersClaimThem) {
+TEST_F(LayerOperationsTest, AfterADivisionALayerClaimsOnlyWhatItsFacesCarry) {
     BuildCubes({{1, 1, 1}});
     const std::array<float, 12> opaque{1, 0, 0, 1, 0, 1, 0, 1, 0, 0, 1, 1};
     Tsrn_SetVertColor_Face(11, "A", opaque.data());
+    Tsrn_SetUV_Face(10, "A", opaque.data());
     ColorFacesDarkerAndDarker("A");
     Tsrn_DivideFaceColors("A");
     EXPECT_EQ(Tsrn_VertColorPresent("A"), 1);
     EXPECT_EQ(Tsrn_VertColorPresent("A_01"), 0);
+    EXPECT_EQ(Tsrn_UVPresent("A"), 0);
+    EXPECT_EQ(Tsrn_UVPresent("A_01"), 1);
     EXPECT_EQ(Tsrn_TransferFrom_Start(TSRN_TRANSFER_UVS), TSRN_TRANSFER_UVS);
+}
+
+TEST_F(LayerOperationsTest, ADivisionByColorSkipsNamesInUse) {
+    AddMesh("A", BoxMesh());
+    AddMesh("a_1", BoxMesh());
+    Tsrn_TransferDone();
+    Tsrn_SetFaceColor(0, "A", Color{1, 0, 0}.data());
+    Tsrn_DivideFaceColors("A");
+    EXPECT_THAT(Snapshot().names(), ElementsAre("A", "a_1", "A_2"));
+    EXPECT_EQ(Tsrn_FaceCount("A_2"), 1);
 }
 
 TEST_F(LayerOperationsTest, AMergeIntoAHiddenLayerMakesOneMesh) {
