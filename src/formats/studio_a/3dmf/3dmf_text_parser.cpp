@@ -198,13 +198,13 @@ private:
     }
 
     void ReadPoints(int count) {
-        while (count-- > 0 && Running()) {
+        for (; count > 0 && Running(); --count) {
             scene_.points.push_back({TextToFloat(Value()), TextToFloat(Value()), TextToFloat(Value())});
         }
     }
 
     void ReadIndices(std::int64_t count) {
-        while (count-- > 0 && Running()) scene_.indices.push_back(Int());
+        for (; count > 0 && Running(); --count) scene_.indices.push_back(Int());
     }
 
     /// Replaces as many of the defaults as the object has values.
@@ -214,7 +214,7 @@ private:
     }
 
     void Skip(std::int64_t count) {
-        while (count-- > 0 && tokens_.AtValue()) tokens_.NextToken();
+        for (; count > 0 && tokens_.AtValue(); --count) tokens_.NextToken();
     }
     void SkipValues() { Skip(std::numeric_limits<std::int64_t>::max()); }
 
