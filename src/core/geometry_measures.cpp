@@ -1,5 +1,7 @@
 #include "core/geometry_measures.h"
 
+#include "core/vector_maths.h"
+
 namespace tsrn {
 
 std::vector<Vec3> PositionsOf(const Geometry& geometry) {
@@ -35,6 +37,36 @@ double EnclosedVolume(const Geometry& mesh, const Vec3& apex) {
     double volume = 0;
     for (const tag_CONNECT& face : mesh.faces) volume += ConeVolume(mesh, face, apex);
     return volume;
+}
+
+Vec3 AreaVector(const Geometry& mesh, const tag_CONNECT& face) {
+    const auto [a, b, c] = CornerPositions(mesh, face);
+    return CrossProduct(c - a, b - a) / 2;
+}
+
+void SurfaceSums::Add(const Geometry& mesh, const tag_CONNECT& face) {
+    if (!mesh.HasCorners(face)) return;
+    const auto [a, b, c] = CornerPositions(mesh, face);
+    if (!origin_) origin_ = a;
+    const Vec3 facing = AreaVector(mesh, face);
+    const double area = VectorLength(facing);
+    area_ += area;
+    volume_ += ConeVolume(mesh, face, *origin_);
+    facing_ += facing;
+    moment_ += ((a + b + c) / 3 - *origin_) * area;
+}
+
+void SurfaceSums::Add(const Geometry& mesh) {
+    for (const tag_CONNECT& face : mesh.faces) Add(mesh, face);
+}
+
+bool SurfaceSums::IsBalanced() const {
+    constexpr double kRounding = 1e-4;
+    return VectorLength(facing_) <= kRounding * area_;
+}
+
+double SurfaceSums::volume() const {
+    return area_ > 0 ? volume_ - DotProduct(moment_ / area_, facing_) / 3 : 0;
 }
 
 }  // namespace tsrn

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -28,5 +29,31 @@ double ConeVolume(const Geometry& mesh, const tag_CONNECT& face, const Vec3& ape
 /// The sum of every face's cone. For a closed mesh it is the volume inside, negative when the faces look inward, and
 /// the apex matters only to the rounding.
 double EnclosedVolume(const Geometry& mesh, const Vec3& apex);
+
+/// Points to the side from which the face runs clockwise, and is as long as the face is large.
+Vec3 AreaVector(const Geometry& mesh, const tag_CONNECT& face);
+
+/// What faces add up to, whether or not they share their vertices or a mesh.
+class SurfaceSums {
+public:
+    /// Passes over a face that names a vertex that is not there.
+    void Add(const Geometry& mesh, const tag_CONNECT& face);
+    void Add(const Geometry& mesh);
+
+    double area() const { return area_; }
+    /// The sum of the area vectors: where an open surface looks on the whole.
+    const Vec3& facing() const { return facing_; }
+    /// Whether they cancel, as those of a closed surface or a straight tube do.
+    bool IsBalanced() const;
+    /// As `EnclosedVolume`, with the centre of the surface as the apex.
+    double volume() const;
+
+private:
+    std::optional<Vec3> origin_;  ///< A point of the surface, which keeps the sums small.
+    double area_ = 0;
+    double volume_ = 0;
+    Vec3 facing_;
+    Vec3 moment_;
+};
 
 }  // namespace tsrn

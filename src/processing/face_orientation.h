@@ -1,6 +1,8 @@
 // Which way faces run: turning them over, and making a whole mesh agree.
 #pragma once
 
+#include <span>
+
 #include "core/geometry.h"
 
 namespace tsrn {
@@ -8,18 +10,28 @@ namespace tsrn {
 /// Whether turning a face also makes each of its edges run the way its corners do.
 enum class EdgeDirections { Keep, FollowCorners };
 
-/// Turns a face over, together with the other half of its quad. Its first and last corners change places with all that
-/// they carry, its edges stay in corner order, and its normals are negated.
+/// Turns a face over. Its first and last corners change places with all that they carry, its edges stay in corner
+/// order, and its normals are negated.
+void FlipTriangle(tag_CONNECT& face);
+
+/// The same together with the other half of its quad.
 void FlipFace(Geometry& mesh, tag_CONNECT& face, EdgeDirections directions = EdgeDirections::Keep);
 
 void FlipRecordFaces(Geometry& mesh);
 
-enum class ClosedPatches { LikeOthers, Outward };
+/// Which way a patch ends that encloses nothing.
+enum class OpenPatches {
+    BySeed,   ///< Its face with the largest mean y looks towards -y.
+    Outward,  ///< Away from its own centre, as suits a tube.
+};
 
-/// Makes the faces of each connected patch run the same way, that of the face with the largest mean y, which is made
-/// to look towards -y. A closed patch therefore ends facing inward, unless `closed` says otherwise. An edge of three or
-/// more faces connects nothing.
-void AlignSurfaceNormals(Geometry& mesh, ClosedPatches closed = ClosedPatches::LikeOthers);
+/// Makes the faces of each connected patch run the same way; an edge of three or more faces connects nothing. A closed
+/// patch ends facing outward, unless it is a cavity: it lies in another, and did not face the way that one did.
+void AlignSurfaceNormals(Geometry& mesh, OpenPatches open = OpenPatches::BySeed);
+
+/// The same for the meshes of one scene. A patch that faced inward, in a body of another mesh that faced outward, is a
+/// cavity too.
+void AlignSurfaceNormals(std::span<Geometry* const> meshes, OpenPatches open = OpenPatches::BySeed);
 
 /// Turns one face over and makes its whole patch follow it.
 void FlipPatch(Geometry& mesh, int faceIndex);

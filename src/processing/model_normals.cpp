@@ -24,12 +24,13 @@ void ApplyClick(Geometry& mesh, int face, const ToolState& tools, bool shiftHeld
 void ModelNormals::AlignAllSurfaceNormals() {
     const ScopedHourglass hourglass(state());
     state().ShowStatusText("Align Surface Normals");
+    std::vector<Geometry*> meshes;
     for (tag_LAYER_DATA& layer : model().layers) {
         if (!layer.output) continue;
-        for (tag_DXF_DATA& record : layer.records()) AlignSurfaceNormals(record);
-        state().CheckForUserAbort();
-        if (state().Failed()) break;
+        for (tag_DXF_DATA& record : layer.records()) meshes.push_back(&record);
     }
+    AlignSurfaceNormals(meshes);
+    state().CheckForUserAbort();
     model().refreshFlag = Refresh::Everything;
     state().ClearStatusText();
 }

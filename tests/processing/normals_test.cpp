@@ -81,7 +81,7 @@ TEST(Orientation, FlippingTurnsBothHalvesOfAQuadWithTheirCornerData) {
     EXPECT_TRUE(EdgesFollowCorners(mesh));
 }
 
-TEST(Orientation, AScrambledCubeEndsFacingInwardAndTurnsAsOnePatch) {
+TEST(Orientation, AScrambledCubeEndsFacingOutwardAndTurnsAsOnePatch) {
     const Geometry outward = MakeMesh(test::BoxMesh());
     Geometry inward = outward;
     FlipRecordFaces(inward);
@@ -92,9 +92,9 @@ TEST(Orientation, AScrambledCubeEndsFacingInwardAndTurnsAsOnePatch) {
             if (scramble >> face & 1) FlipFace(cube, cube.faces[face]);
         }
         AlignSurfaceNormals(cube);
-        EXPECT_EQ(CornersOf(cube), CornersOf(inward));
-        FlipPatch(cube, 3);
         EXPECT_EQ(CornersOf(cube), CornersOf(outward));
+        FlipPatch(cube, 3);
+        EXPECT_EQ(CornersOf(cube), CornersOf(inward));
     }
 }
 

@@ -5,7 +5,7 @@
 #include "core/geometry_append.h"
 #include "core/matrix.h"
 #include "core/state.h"
-#include "core/vector_maths.h"
+#include "processing/primitives/record_placement.h"
 
 namespace tsrn {
 namespace {
@@ -19,11 +19,11 @@ void CopyRecord(const tag_DXF_BLOCK& block, const tag_DXF_DATA& source, const Bl
     if (layer) layer->hasData = layer->output = true;
 
     tag_DXF_DATA& target = store.OpenPiece({layer, &block, source.pen, PieceKindOf(source)}, kInsertedEntityCode);
-    const int firstVertex = target.vertexCount();
+    const PieceStart start{target.vertexCount(), target.faceCount()};
     AppendGeometry(target, source);
-    for (int index = firstVertex; index < target.vertexCount(); ++index) {
-        Vec3& position = target.vertices[index].position;
-        position = SanitizeVector(insert.placement * (position - block.basePoint) + offset);
+    // Folded into one matrix, a distant base point would cost the copy its last digits.
+    for (const Matrix4& step : {Mat4Translate(-block.basePoint), insert.placement, Mat4Translate(offset)}) {
+        TransformGeometry(target, step, start);
     }
 }
 

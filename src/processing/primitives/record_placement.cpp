@@ -20,11 +20,6 @@ Matrix4 MatrixForNormals(const Matrix4& matrix) {
     return transposed;
 }
 
-template <class T>
-Vector3<T> FromYUp(const Vector3<T>& v) {
-    return ToModelAxes(v, AxisOrder::XzMinusY);
-}
-
 }  // namespace
 
 Matrix4 AxisAngleMatrix(const Vec3& axis, double radians) {
@@ -43,8 +38,20 @@ Matrix4 RawAxisAngleMatrix(const Vec3& axis, double radians) {
     return rotation;
 }
 
+bool Mirrors(const Matrix4& matrix) {
+    return Mat4Determinant(matrix) < 0 && Mat4InvertAffine(matrix);
+}
+
+void TransformGeometry(Geometry& geometry, const Matrix4& matrix, PieceStart start) {
+    for (int index = start.vertex; index < geometry.vertexCount(); ++index) {
+        Vec3& position = geometry.vertices[index].position;
+        position = SanitizeVector(matrix * position);
+    }
+    KeepFronts(geometry, matrix, start.face);
+}
+
 void TransformRecord(tag_DXF_DATA& record, const Matrix4& matrix) {
-    for (tag_FVECTOR& vertex : record.vertices) vertex.position = SanitizeVector(matrix * vertex.position);
+    TransformGeometry(record, matrix);
     if (record.text) {
         record.text->insertion = SanitizeVector(matrix * record.text->insertion);
         for (Vec3& axis : record.text->axes) axis = SanitizeVector(TransformDirection(matrix, axis));
@@ -58,30 +65,33 @@ void TransformRecord(tag_DXF_DATA& record, const Matrix4& matrix) {
     }
 }
 
-void TransformRecordKeepingFronts(tag_DXF_DATA& record, const Matrix4& matrix) {
-    TransformRecord(record, matrix);
-    if (Mat4Determinant(matrix) < 0) ReverseWinding(record);
+void KeepFronts(Geometry& mesh, const Matrix4& matrix, int firstFace) {
+    if (firstFace < mesh.faceCount() && Mirrors(matrix)) ReverseWinding(mesh, firstFace);
 }
 
-void ReverseWinding(Geometry& mesh) {
-    FlipRecordFaces(mesh);
-    for (tag_CONNECT& face : mesh.faces) {
+void ReverseWinding(Geometry& mesh, int firstFace) {
+    for (int index = firstFace; index < mesh.faceCount(); ++index) {
+        tag_CONNECT& face = mesh.faces[index];
+        FlipTriangle(face);
         for (Vec3f& normal : face.normal) normal = -normal;
     }
 }
 
-void SwapRecordAxes(tag_DXF_DATA& record) {
-    for (tag_FVECTOR& vertex : record.vertices) vertex.position = FromYUp(vertex.position);
+void ToModelAxes(tag_DXF_DATA& record, AxisOrder order) {
+    for (tag_FVECTOR& vertex : record.vertices) vertex.position = ToModelAxes(vertex.position, order);
     if (record.text) {
-        record.text->insertion = FromYUp(record.text->insertion);
-        for (Vec3& axis : record.text->axes) axis = FromYUp(axis);
+        record.text->insertion = ToModelAxes(record.text->insertion, order);
+        for (Vec3& axis : record.text->axes) axis = ToModelAxes(axis, order);
     }
-    FlipRecordFaces(record);
     if (record.normalsMode == 0) return;
-    // Turning the faces over has negated them.
     for (tag_CONNECT& face : record.faces) {
-        for (Vec3f& normal : face.normal) normal = FromYUp(-normal);
+        for (Vec3f& normal : face.normal) normal = ToModelAxes(normal, order);
     }
+}
+
+void SwapRecordAxes(tag_DXF_DATA& record) {
+    ToModelAxes(record, AxisOrder::XzMinusY);
+    ReverseWinding(record);
 }
 
 }  // namespace tsrn

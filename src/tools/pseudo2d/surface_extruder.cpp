@@ -7,6 +7,7 @@
 #include "core/projection.h"
 #include "core/rotation.h"
 #include "core/state.h"
+#include "processing/face_orientation.h"
 #include "tools/position_backup.h"
 
 namespace tsrn {
@@ -174,7 +175,7 @@ void TExtrude2DSurface::BuildSolid(tag_DXF_DATA& record, const SkinLayout& layou
         record.geometry() = layout.BuildSolid(surface);
         state().CleanGeometryRecord(record);
         state().ShowStatusText("Align Surface Normals", StatusMode::OncePerSecond);
-        TurnFacesOutward(record);
+        AlignSurfaceNormals(record, OpenPatches::Outward);
         record.pseudo2d->world = PositionBackup(record);
     });
     state().ClearStatusText();
@@ -212,7 +213,7 @@ void TExtrude2DSurface::Redo(const SkinSettings& skins) {
         PlaneRecord& held = *record.pseudo2d;
         if (!held.surface) continue;
         if (layout.MoveSkins(*held.surface, record)) {
-            TurnFacesOutward(record);
+            AlignSurfaceNormals(record, OpenPatches::Outward);
             held.world = PositionBackup(record);
         } else {
             BuildSolid(record, layout);

@@ -40,7 +40,4 @@ private:
     BoxBuilder inPlane_;
 };
 
-/// Makes the faces of each closed shell agree, and look away from what it encloses.
-void TurnFacesOutward(Geometry& solid);
-
 }  // namespace tsrn

@@ -2,8 +2,8 @@
 
 #include <span>
 
+#include "core/vector_maths.h"
 #include "processing/drawing/object_axes.h"
-#include "processing/face_normals.h"
 #include "processing/face_orientation.h"
 #include "processing/quad_counts.h"
 
@@ -68,6 +68,30 @@ std::span<const Vec3> CornersOf(const Entity& entity) {
     return std::span(entity.points).first(IsTriangle(entity) ? 3 : 4);
 }
 
+double TurnOf(const Vec3& a, const Vec3& b, const Vec3& c) {
+    return CrossProduct(b - a, c - a).z;
+}
+
+/// A SOLID is cut from its first corner to its last. Where that line runs outside, the corners are counted from the
+/// next.
+std::vector<Vec3> CornersOfSolid(const Entity& solid) {
+    const std::span p = CornersOf(solid);
+    if (p.size() == 3) return {p.begin(), p.end()};
+    const auto folds = [](const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d) {
+        return TurnOf(a, b, c) * TurnOf(c, d, a) < 0;
+    };
+    if (folds(p[0], p[1], p[3], p[2]) && !folds(p[1], p[3], p[2], p[0])) return {p[1], p[3], p[0], p[2]};
+    return {p.begin(), p.end()};
+}
+
+/// Seen from above, by the whole outline. Its first corners decide only where it crosses itself and so has no area.
+bool RunsAnticlockwise(std::span<const Vec3> p) {
+    constexpr double kRounding = 1e-9;
+    const double first = TurnOf(p[0], p[1], p[2]);
+    const double whole = p.size() == 3 ? first : first + TurnOf(p[1], p[3], p[2]);
+    return (std::abs(whole) > kRounding * std::abs(first) ? whole : first) > 0;
+}
+
 }  // namespace
 
 void ConvertLine(const Entity& line, Geometry& geometry) {
@@ -98,7 +122,8 @@ void Convert3dFace(const Entity& face, Geometry& geometry) {
 
 void ConvertSolid(const Entity& solid, Geometry& geometry) {
     SmallMesh mesh(geometry);
-    mesh.AddVertices(CornersOf(solid));
+    const std::vector<Vec3> corners = CornersOfSolid(solid);
+    mesh.AddVertices(corners);
     if (solid.IsThick()) AddUpperRing(geometry, solid.thickness);
     if (solid.IsThick() && IsTriangle(solid)) {
         mesh.AddTriangle(0, 2, 1);
@@ -112,7 +137,7 @@ void ConvertSolid(const Entity& solid, Geometry& geometry) {
     } else {
         mesh.AddQuad({0, 1, 3, 2});
     }
-    if (FaceNormalF(solid.points[0], solid.points[1], solid.points[2]).z < 0) FlipRecordFaces(geometry);
+    if (RunsAnticlockwise(corners)) FlipRecordFaces(geometry);
     if (solid.extrusion) ApplyExtrusion(geometry, *solid.extrusion);
 }
 

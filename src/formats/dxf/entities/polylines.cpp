@@ -1,5 +1,6 @@
 #include "formats/dxf/entities/polylines.h"
 
+#include "core/geometry_measures.h"
 #include "core/state.h"
 #include "formats/dxf/entities/curves.h"
 #include "formats/dxf/entities/width_strip.h"
@@ -77,20 +78,23 @@ void AddRaisedRow(Geometry& geometry, int firstVertex, int columns, double thick
         geometry.AddVertex(geometry.vertices[firstVertex + column].position + Vec3{0, 0, thickness});
 }
 
-/// Whether the first face of a wall looks out of it: a ray from that face, along the axis nearest to its normal, leaves
-/// the outline when it crosses the rest an even number of times.
-bool FirstFaceLooksOut(const Geometry& wall, ChainEnds ends) {
+/// Whether a wall that stands open looks out of what it half surrounds: a ray from its first face with an area, along
+/// the axis nearest to the normal, leaves the outline when it crosses the rest an even number of times.
+bool OpenWallLooksOut(const Geometry& wall) {
     constexpr float kMostlyAlongY = 0.8f;
-    const Vec3f normal = FaceNormalF(wall, wall.faces[0]);
+    const int stretches = wall.vertexCount() / 2 - 1;
+    const auto normalOf = [&](int stretch) { return FaceNormalF(wall, wall.faces[2 * stretch]); };
+    int first = 0;
+    while (first + 1 < stretches && normalOf(first) == Vec3f{}) ++first;
+    const Vec3f normal = normalOf(first);
     const int along = std::abs(normal.y) > kMostlyAlongY ? 1 : 0;
     const int across = 1 - along;
-    const int columns = wall.vertexCount() / 2;
-    const Vec3 origin = (wall.vertices[0].position + wall.vertices[1].position) / 2;
+    const Vec3 origin = (wall.vertices[first].position + wall.vertices[first + 1].position) / 2;
 
     bool outsideIsBelow = true;
-    for (int column = 1; column < (ends == ChainEnds::Closed ? columns : columns - 1); ++column) {
+    for (int column = first + 1; column < stretches; ++column) {
         const Vec3 p = wall.vertices[column].position - origin;
-        const Vec3 q = wall.vertices[(column + 1) % columns].position - origin;
+        const Vec3 q = wall.vertices[column + 1].position - origin;
         if ((p[across] < 0) == (q[across] < 0)) continue;
         const double crossing = std::lerp(p[along], q[along], p[across] / (p[across] - q[across]));
         if (crossing <= 0) outsideIsBelow = !outsideIsBelow;
@@ -99,15 +103,19 @@ bool FirstFaceLooksOut(const Geometry& wall, ChainEnds ends) {
 }
 
 /// Strips look up, tubes and walls outwards.
-void OrientPolylineFaces(Geometry& mesh, const Entity& polyline, bool hasWidths, ChainEnds ends) {
+bool FacesRightWay(const Geometry& mesh, const Entity& polyline, bool hasWidths) {
+    SurfaceSums sums;
+    sums.Add(mesh);
+    if (!polyline.IsThick()) return sums.facing().z > 0;
+    return hasWidths || sums.IsBalanced() ? sums.volume() > 0 : OpenWallLooksOut(mesh);
+}
+
+void OrientPolylineFaces(Geometry& mesh, const Entity& polyline, bool hasWidths) {
     constexpr int kVerticesOfOneQuad = 4;
     if (mesh.faces.empty() || (!hasWidths && mesh.vertexCount() <= kVerticesOfOneQuad)) return;
-    const float upwards = FaceNormalF(mesh, mesh.faces[0]).z;
-    const bool isUnderside = polyline.IsThick() && polyline.thickness > 0;
-    const bool isRight = !hasWidths ? FirstFaceLooksOut(mesh, ends) : isUnderside ? upwards < 0 : upwards > 0;
-    // The patch follows a face only as that is turned over.
-    if (isRight) FlipFace(mesh, mesh.faces[0]);
+    // This makes the seams and caps agree with the rest.
     FlipPatch(mesh, 0);
+    if (!FacesRightWay(mesh, polyline, hasWidths)) FlipPatch(mesh, 0);
 }
 
 void BuildWide(std::span<const PolylineSegment> segments, const Entity& polyline, ChainEnds ends, Geometry& mesh) {
@@ -153,7 +161,7 @@ void ConvertPolyline(TTsrnBase& state, Entity& polyline, PolylinePlace place, ta
             record.entityCode = kClosedOutlineCode;
         return;
     }
-    OrientPolylineFaces(record, polyline, hasWidths, ends);
+    OrientPolylineFaces(record, polyline, hasWidths);
     if (polyline.extrusion) ApplyExtrusion(record, *polyline.extrusion);
     state.CleanGeometryRecord(record);
 }

@@ -66,7 +66,9 @@ void JoinAnonymousBlockFaces(TTsrnBase& state, const std::unordered_set<const ta
     state.MergeEntitiesOnEachLayer({.useMergeTolerance = true});
     state.DeleteQuads();
     state.MakeQuads();
-    for (tag_DXF_DATA& record : records) AlignSurfaceNormals(record, ClosedPatches::Outward);
+    std::vector<Geometry*> joined;
+    for (tag_DXF_DATA& record : records) joined.push_back(&record);
+    AlignSurfaceNormals(joined);
     records.Append(others);
 }
 

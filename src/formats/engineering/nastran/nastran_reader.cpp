@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "io/line_reader.h"
 #include "io/mesh/numbered_vertices.h"
+#include "processing/face_orientation.h"
 #include "processing/quad_counts.h"
 
 namespace tsrn {
@@ -81,6 +82,8 @@ struct BulkData {
                 mesh.AddTriangle(a, b, c);
             }
         }
+        // An element's grids run anticlockwise seen from its front.
+        FlipRecordFaces(mesh);
         return mesh;
     }
 };

@@ -3,39 +3,20 @@
 #include <optional>
 #include <tuple>
 
-#include "core/axes.h"
 #include "core/layer_names.h"
 #include "core/matrix.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "core/text.h"
-#include "core/vector_maths.h"
 #include "formats/engineering/xgl/xgl_engine.h"
 #include "formats/engineering/xgl/xgl_runs.h"
 #include "io/compression.h"
 #include "processing/drawing/block_inserter.h"
 #include "processing/material_setters.h"
+#include "processing/primitives/record_placement.h"
 
 namespace tsrn {
 namespace {
-
-/// A node's transforms together with those of all that enclose it.
-struct XglFrame {
-    Matrix4 points;
-    Matrix4 normals;
-
-    void Place(tag_DXF_DATA& record) const {
-        const auto toModel = [](const Vec3& v) { return SanitizeVector(ToModelAxes(v, AxisOrder::XzMinusY)); };
-        for (tag_FVECTOR& vertex : record.vertices) vertex.position = toModel(points * vertex.position);
-        if (record.normalsMode == 0) return;
-        for (tag_CONNECT& face : record.faces) {
-            for (Vec3f& normal : face.normal) {
-                const auto [x, y, z] = toModel(TransformDirection(normals, ToVec3(normal)));
-                normal = {DoubleToFloat(x), DoubleToFloat(y), DoubleToFloat(z)};
-            }
-        }
-    }
-};
 
 void ApplyXglMaterial(const tag_XGL_MATERIAL& given, tag_MATERIAL& material) {
     const auto rgb = [](const tag_XGL_MATERIAL::Color& color) { return Rgb{color[0], color[1], color[2]}; };
@@ -75,13 +56,13 @@ private:
 
     void ComposeFrames() {
         for (const tag_XGL_NODE& node : document_.nodes) {
-            const XglFrame outer = FrameOf(node.parent);
             const auto& [matrix, scale] = node.transform;
-            frames_.push_back({outer.points * matrix * Mat4Scale(scale), outer.normals * matrix});
+            frames_.push_back(FrameOf(node.parent) * matrix * Mat4Scale(scale));
         }
     }
 
-    XglFrame FrameOf(int node) const { return node == kXglNone ? XglFrame{} : frames_[node]; }
+    /// A node's transform together with those of all that enclose it.
+    Matrix4 FrameOf(int node) const { return node == kXglNone ? Matrix4{} : frames_[node]; }
 
     /// With each reference resolved to a node. Once any OBJECT has a mesh, one outside them all is only a definition.
     std::vector<XglMeshUse> PlacedMeshes() const {
@@ -112,7 +93,8 @@ private:
             tag_DXF_DATA& record = state_.AddGeometryRecord(&LayerFor(run, use), run.kind);
             record.geometry() = isLastUse ? std::move(run.geometry) : Geometry(run.geometry);
             record.normalsMode = run.hasNormals;
-            FrameOf(use.parent).Place(record);
+            TransformRecord(record, FrameOf(use.parent));
+            ToModelAxes(record, AxisOrder::XzMinusY);
         }
         state_.CheckForUserAbort();
     }
@@ -166,7 +148,7 @@ private:
     TTsrnBase& state_;
     XglDocument document_;
     ExpansionBudget& budget_;
-    std::vector<XglFrame> frames_;
+    std::vector<Matrix4> frames_;
     std::map<int, SplitMesh> meshes_;
     /// By lower-case name and material, then by texture.
     std::map<std::pair<std::string, std::optional<tag_XGL_MATERIAL>>, std::map<std::string, tag_LAYER_DATA*>> layers_;

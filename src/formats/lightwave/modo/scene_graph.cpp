@@ -11,15 +11,13 @@ namespace tsrn::lightwave {
 namespace {
 
 /// Moves a record from its item's space in the file to its place in the model.
-void PlaceRecord(tag_DXF_DATA& record, Matrix4 world) {
+void PlaceRecord(tag_DXF_DATA& record, const Matrix4& world) {
     // A file's normals have z the other way round from its points.
     for (tag_CONNECT& face : record.faces) {
         for (Vec3f& normal : face.normal) normal.z = -normal.z;
     }
-    if (Mat4Determinant(world) < 0) ReverseWinding(record);
-    // The model has y and z exchanged, which only undoes the file's left-handed axes.
-    std::swap(world[1], world[2]);
     TransformRecord(record, world);
+    ToModelAxes(record, AxisOrder::Xzy);
 }
 
 /// What an item inherits from those above it.

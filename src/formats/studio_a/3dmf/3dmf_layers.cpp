@@ -1,7 +1,6 @@
 // From the shapes of a file to the layers and records of the model.
 #include "core/axes.h"
 #include "core/layer_names.h"
-#include "core/matrix.h"
 #include "core/numbers.h"
 #include "core/state.h"
 #include "formats/studio_a/3dmf/3dmf_primitives.h"
@@ -10,6 +9,7 @@
 #include "processing/face_orientation.h"
 #include "processing/material_setters.h"
 #include "processing/mesh_edges.h"
+#include "processing/primitives/record_placement.h"
 #include "processing/triangulation/polygon_intake.h"
 
 namespace tsrn::metafile {
@@ -49,12 +49,14 @@ int AddPoints(Geometry& geometry, std::span<const Vec3f> points) {
     return first;
 }
 
-/// Takes a unit shape to its place in the file. A flat shape has two axes, and leaves z as it is.
+/// Takes a unit shape to its place in the file. A flat shape has two axes, and looks along their cross product.
 Matrix4 PrimitiveMatrix(std::span<const Vec3f> axesAndOrigin) {
-    Matrix4 matrix = Mat4Translate(ToVec3(axesAndOrigin.back()));
-    for (int column = 0; column + 1 < std::ssize(axesAndOrigin); ++column) {
-        for (int row = 0; row < 3; ++row) matrix[row][column] = axesAndOrigin[column][row];
-    }
+    const Vec3 x = ToVec3(axesAndOrigin[0]);
+    const Vec3 y = ToVec3(axesAndOrigin[1]);
+    const Vec3 z = axesAndOrigin.size() > 3 ? ToVec3(axesAndOrigin[2]) : CrossProduct(x, y);
+    const Vec3 origin = ToVec3(axesAndOrigin.back());
+    Matrix4 matrix;
+    for (int row = 0; row < 3; ++row) matrix[row] = {x[row], y[row], z[row], origin[row]};
     return matrix;
 }
 
@@ -156,8 +158,8 @@ private:
         if (mesh.vertices.empty()) return mesh;
         if (shape.type == Object::Ellipsoid) state_.RemoveDuplicates(mesh, layer_.name());
         if (!budget_.Spend(mesh.faceCount())) state_.RaiseError();
-        const Matrix4 placement = PrimitiveMatrix(scene_.PointsOf(shape));
-        for (tag_FVECTOR& vertex : mesh.vertices) vertex.position = ToModel(placement * vertex.position);
+        TransformGeometry(mesh, PrimitiveMatrix(scene_.PointsOf(shape)));
+        for (tag_FVECTOR& vertex : mesh.vertices) vertex.position = ToModel(vertex.position);
         return mesh;
     }
 

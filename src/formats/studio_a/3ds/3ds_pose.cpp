@@ -1,12 +1,13 @@
 #include "formats/studio_a/3ds/3ds_pose.h"
 
+#include "core/geometry_measures.h"
 #include "core/layer_names.h"
 #include "core/matrix.h"
 #include "core/rotation.h"
 #include "core/state.h"
 #include "core/vector_maths.h"
-#include "processing/face_orientation.h"
 #include "processing/material_setters.h"
+#include "processing/primitives/record_placement.h"
 
 namespace tsrn::studio3d {
 namespace {
@@ -173,11 +174,20 @@ bool Unmirror(Matrix4& frame) {
     return true;
 }
 
+/// Programs disagree on whether a mirrored object is stored inside out. It is, unless it plainly encloses a volume.
+bool IsStoredOutward(std::span<tag_LAYER_DATA* const> layers) {
+    SurfaceSums sums;
+    for (const tag_LAYER_DATA* layer : layers) {
+        for (const tag_DXF_DATA& mesh : layer->records()) sums.Add(mesh);
+    }
+    return sums.IsBalanced() && sums.volume() > 0;
+}
+
 void PoseLayer(tag_LAYER_DATA& layer, const Matrix4& pose, const Vec3& pivot, bool insideOut) {
     layer.pivot = pivot;
     for (tag_DXF_DATA& mesh : layer.records()) {
-        if (insideOut) FlipRecordFaces(mesh);
-        for (tag_FVECTOR& vertex : mesh.vertices) vertex.position = SanitizeVector(pose * vertex.position);
+        if (insideOut) ReverseWinding(mesh);
+        TransformRecord(mesh, pose);
     }
 }
 
@@ -207,9 +217,10 @@ void PoseObjects(tag_OBJECT_DATA& model, Scene& scene) {
         const bool mirrored = Unmirror(frame);
         const Matrix4 pose =
             placements[i].matrix * Mat4Translate(-node.pivot) * Mat4InvertAffine(frame).value_or(Matrix4());
-        const bool insideOut = mirrored || Mat4Determinant(pose) < 0;
-        PoseLayer(*layer, pose, placements[i].position, insideOut);
-        for (tag_LAYER_DATA* part : materialLayers[layer]) PoseLayer(*part, pose, placements[i].position, insideOut);
+        std::vector<tag_LAYER_DATA*>& parts = materialLayers[layer];
+        parts.push_back(layer);
+        const bool insideOut = mirrored && !IsStoredOutward(parts);
+        for (tag_LAYER_DATA* part : parts) PoseLayer(*part, pose, placements[i].position, insideOut);
     }
 }
 

@@ -1,4 +1,3 @@
-#include "core/matrix.h"
 #include "core/text.h"
 #include "formats/studio_a/truespace/truespace_scene.h"
 #include "io/line_reader.h"
@@ -153,11 +152,12 @@ private:
         const std::string_view keyword = words.Word();
         if (keyword != "World" && keyword != "Texture" && keyword != "Faces") return false;
         if (keyword != "Faces") words.Word();
+        if (keyword == "World") mesh.placement = placement_;
         Advance();
         for (int left = words.Int(); left > 0 && !cut_; --left) {
             WordScanner item = TakeLine();
             if (keyword == "World") {
-                mesh.vertices.push_back(placement_ * ScanPoint(item));
+                mesh.vertices.push_back(ScanPoint(item));
             } else if (keyword == "Texture") {
                 mesh.uvs.push_back(ScanUv(item));
             } else {

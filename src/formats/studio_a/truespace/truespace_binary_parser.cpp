@@ -1,4 +1,3 @@
-#include "core/matrix.h"
 #include "formats/studio_a/truespace/truespace_scene.h"
 #include "io/byte_reader.h"
 #include "io/read_progress.h"
@@ -43,11 +42,10 @@ void ReadPolygon(ByteReader& in, Object& mesh) {
 
 void ReadMesh(ByteReader& in, const tag_TS_CHUNK_HEADER& header, Scene& scene) {
     Object mesh = ReadObjectHead(in, header, false);
-    Matrix4 placement;
     for (int row = 0; row < 3; ++row) {
-        for (double& value : placement[row]) value = in.F32();
+        for (double& value : mesh.placement[row]) value = in.F32();
     }
-    ReadList(in, [&] { mesh.vertices.push_back(placement * ReadPoint(in)); });
+    ReadList(in, [&] { mesh.vertices.push_back(ReadPoint(in)); });
     ReadList(in, [&] { mesh.uvs.push_back(ReadUv(in)); });
     ReadList(in, [&] { ReadPolygon(in, mesh); });
     if (!in.overran()) scene.objects.push_back(std::move(mesh));

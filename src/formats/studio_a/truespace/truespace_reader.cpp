@@ -7,6 +7,7 @@
 #include "formats/studio_a/truespace/truespace_materials.h"
 #include "io/textures/tex_coords.h"
 #include "processing/mesh_edges.h"
+#include "processing/primitives/record_placement.h"
 #include "processing/triangulation/polygon_intake.h"
 
 namespace tsrn::truespace {
@@ -82,8 +83,11 @@ private:
 
         tag_DXF_DATA& record = state_.AddGeometryRecord(&layer);
         for (const Vec3& position : mesh.vertices) record.AddVertex(position);
+        // Polygons are cut in the shape that they finally have.
+        TransformRecord(record, mesh.placement);
         NormalizeTexVerts(mesh.uvs);
         AddPolygons(mesh, record);
+        KeepFronts(record, mesh.placement);
         BuildEdgesFromFaces(record);
     }
 
@@ -150,9 +154,7 @@ private:
             }
             if (const tag_TS_MATERIAL* material = materialOfLayer_[record.layer()])
                 ApplyTexturePlacement(*material, record);
-            if (yUp_) {
-                for (tag_FVECTOR& vertex : record.vertices) vertex.position = ToModelAxes(vertex.position, kAvatarAxes);
-            }
+            if (yUp_) ToModelAxes(record, kAvatarAxes);
             OrderFaceEdges(record);
         }
     }

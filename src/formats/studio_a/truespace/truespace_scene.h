@@ -63,7 +63,8 @@ struct Object {
     std::string name = {};
     int duplicateCount = 0;
     LocalAxes axes = {};
-    LargeVector<Vec3> vertices = {};  ///< Where the object's matrix puts them.
+    Matrix4 placement = {};
+    LargeVector<Vec3> vertices = {};
     LargeVector<Uv> uvs = {};
     LargeVector<Polygon> polygons = {};
     LargeVector<Corner> corners = {};  ///< Polygon after polygon.

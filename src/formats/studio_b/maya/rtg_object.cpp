@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "core/matrix.h"
-#include "core/numbers.h"
 #include "core/state.h"
+#include "processing/drawing/object_axes.h"
 #include "processing/material_setters.h"
 #include "processing/mesh_edges.h"
 #include "processing/primitives/record_placement.h"
@@ -51,13 +50,8 @@ void AddPolygons(TTsrnBase& state, const RtgObject& object, Geometry& mesh) {
 }
 
 void PlaceLocalVertices(Geometry& mesh, const Matrix4& matrix) {
-    constexpr double kRoundingNoise = 1e-6;
-    for (tag_FVECTOR& vertex : mesh.vertices) {
-        const Vec3 placed = matrix * vertex.position;
-        for (int axis = 0; axis < 3; ++axis) {
-            vertex.position[axis] = ZeroIfBelow(SanitizeDouble(placed[axis]), kRoundingNoise);
-        }
-    }
+    TransformGeometry(mesh, matrix);
+    for (tag_FVECTOR& vertex : mesh.vertices) vertex.position = WithoutRoundingNoise(vertex.position);
 }
 
 }  // namespace

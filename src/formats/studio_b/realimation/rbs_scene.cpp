@@ -3,11 +3,10 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "core/axes.h"
 #include "core/matrix.h"
 #include "core/state.h"
-#include "core/vector_maths.h"
 #include "formats/studio_b/realimation/rbs_layout.h"
+#include "processing/primitives/record_placement.h"
 
 namespace tsrn::rbs {
 namespace {
@@ -117,13 +116,13 @@ std::uint64_t CostOfCopy(const Geometry& geometry) {
 }
 
 void AddPlacedRecord(TTsrnBase& state, const Placement& placement, Geometry geometry) {
-    for (tag_FVECTOR& vertex : geometry.vertices) {
-        vertex.position = ToModelAxes(SanitizeVector(placement.transform * vertex.position), kAxes);
-    }
     tag_LAYER_DATA* layer = placement.piece->layer;
     if (layer) layer->hasData = layer->output = true;
     const RecordKind kind = geometry.IsMesh() ? RecordKind::Mesh : RecordKind::Outline;
-    state.AddGeometryRecord(layer, kind).geometry() = std::move(geometry);
+    tag_DXF_DATA& record = state.AddGeometryRecord(layer, kind);
+    record.geometry() = std::move(geometry);
+    TransformRecord(record, placement.transform);
+    ToModelAxes(record, kAxes);
 }
 
 }  // namespace

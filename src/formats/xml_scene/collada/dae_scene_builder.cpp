@@ -124,7 +124,7 @@ private:
             tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
             if (layers[place].effect) ApplyEffectToLayer(document_, *layers[place].effect, container_, layer);
             for (tag_DXF_DATA* record : recordBuilder_.BuildRecords(geometry.mesh, layers[place].groups, layer)) {
-                TransformRecordKeepingFronts(*record, world);
+                TransformRecord(*record, world);
                 records_[number].push_back(record);
             }
         }

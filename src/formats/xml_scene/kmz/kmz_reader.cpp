@@ -62,7 +62,7 @@ void ApplyKmlModelPlacement(tag_OBJECT_DATA& model) {
 
     const Matrix4 placement = Mat4Translate({0, 0, kml.model.altitude}) * Mat4RotateZ(-heading) * Mat4RotateX(-tilt) *
                               Mat4RotateY(-roll) * Mat4Scale(scale);
-    for (tag_DXF_DATA& record : model.dxfDataList) TransformRecordKeepingFronts(record, placement);
+    for (tag_DXF_DATA& record : model.dxfDataList) TransformRecord(record, placement);
 }
 
 }  // namespace

@@ -3,16 +3,21 @@
 #include <algorithm>
 #include <limits>
 
-#include "core/matrix.h"
 #include "core/text.h"
-#include "core/vector_maths.h"
+#include "processing/primitives/record_placement.h"
 #include "processing/triangulation/polygon_intake.h"
 
 namespace tsrn::rwx {
 namespace {
 
-/// The `work` word of a vertex that has texture coordinates.
-constexpr int kHasUv = 1;
+/// The bits of a vertex's `work` word.
+enum VertexFlag { kHasUv = 1, kMirrored = 2 };
+
+bool AllHave(VertexFlag flag, const Geometry& mesh, std::span<const int> corners) {
+    return std::ranges::all_of(corners, [&](int corner) {
+        return mesh.vertices.Contains(corner) && (mesh.vertices[corner].work & flag) != 0;
+    });
+}
 
 void ReadVertexOptions(tag_FVECTOR& vertex, WordScanner& operands, std::vector<Rgb>& prelights) {
     // Exactly two words that belong to no keyword and no comment are texture coordinates too.
@@ -24,7 +29,7 @@ void ReadVertexOptions(tag_FVECTOR& vertex, WordScanner& operands, std::vector<R
         const std::string_view word = operands.Word();
         if (EqualsNoCase(word, "UV")) {
             vertex.uv = {operands.Float(), operands.Float()};
-            vertex.work = kHasUv;
+            vertex.work |= kHasUv;
             hasKeyword = true;
         } else if (EqualsNoCase(word, "Normal")) {
             operands.Doubles<3>();
@@ -42,11 +47,11 @@ void ReadVertexOptions(tag_FVECTOR& vertex, WordScanner& operands, std::vector<R
     }
     if (hasKeyword || bareCount != bare.size()) return;
     vertex.uv = {TextToFloat(bare[0]), TextToFloat(bare[1])};
-    vertex.work = kHasUv;
+    vertex.work |= kHasUv;
 }
 
 void TakeUvsFromVertices(const Geometry& mesh, tag_CONNECT& face) {
-    face.hasUV = std::ranges::all_of(face.c, [&](int corner) { return mesh.vertices[corner].work == kHasUv; });
+    face.hasUV = AllHave(kHasUv, mesh, face.c);
     if (face.hasUV)
         std::ranges::transform(face.c, face.uv.begin(), [&](int corner) { return mesh.vertices[corner].uv; });
 }
@@ -55,7 +60,10 @@ void TakeUvsFromVertices(const Geometry& mesh, tag_CONNECT& face) {
 
 void AddVertex(Geometry& mesh, WordScanner& operands, const Matrix4& matrix, std::vector<Rgb>& prelights) {
     const auto [x, y, z] = operands.Doubles<3>();
-    ReadVertexOptions(mesh.vertices.Append({.position = SanitizeVector(matrix * Vec3{x, y, z})}), operands, prelights);
+    const int index = mesh.AddVertex({x, y, z});
+    TransformGeometry(mesh, matrix, {index, mesh.faceCount()});
+    if (Mirrors(matrix)) mesh.vertices[index].work = kMirrored;
+    ReadVertexOptions(mesh.vertices[index], operands, prelights);
 }
 
 bool Face::Read(WordScanner& operands, std::int64_t count) {
@@ -77,6 +85,9 @@ void AddPolygon(TTsrnBase& state, Geometry& mesh, const Face& face, tag_LAYER_DA
     const int firstFace = mesh.faceCount();
     PolygonIntake(state, mesh).AddPolygonToWorkArrays({.corners = face.corners, .part = face.tag, .faceLayer = &layer});
     for (int index = firstFace; index < mesh.faceCount(); ++index) TakeUvsFromVertices(mesh, mesh.faces[index]);
+
+    // The matrix may have changed since the vertices were given, and it is theirs that counts.
+    if (AllHave(kMirrored, mesh, face.corners)) ReverseWinding(mesh, firstFace);
 }
 
 }  // namespace tsrn::rwx

@@ -4,7 +4,7 @@
 #include "core/layer_names.h"
 #include "core/matrix.h"
 #include "core/state.h"
-#include "core/vector_maths.h"
+#include "processing/primitives/record_placement.h"
 
 namespace tsrn::rwx {
 namespace {
@@ -114,7 +114,7 @@ std::string Scene::InstanceName(const Prototype& prototype, const tag_RWX_CLUMP&
 std::unique_ptr<Geometry> Scene::CopyMesh(const Geometry& source, tag_RWX_CLUMP& instance, const Matrix4& placement,
                                           LayerMap& layerMap, tag_LAYER_DATA& host) {
     auto copy = std::make_unique<Geometry>(source);
-    for (tag_FVECTOR& vertex : copy->vertices) vertex.position = SanitizeVector(placement * vertex.position);
+    TransformGeometry(*copy, placement);
     for (tag_CONNECT& face : copy->faces) face.faceLayer = &MapPrototypeLayer(*face.faceLayer, instance, layerMap);
     if (copy->faces.empty()) return copy;
 

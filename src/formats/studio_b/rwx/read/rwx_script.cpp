@@ -6,7 +6,6 @@
 #include "core/geometry_append.h"
 #include "core/matrix.h"
 #include "core/state.h"
-#include "core/vector_maths.h"
 #include "formats/studio_b/rwx/read/rwx_faces.h"
 #include "formats/studio_b/rwx/read/rwx_material_commands.h"
 #include "formats/studio_b/rwx/read/rwx_operands.h"
@@ -212,8 +211,7 @@ private:
         if (!primitive || !clump_) return;
         if (!scene_.budget.Spend(primitive->FaceCount())) return GiveUp();
         Geometry solid = BuildPrimitive(*primitive);
-        const Matrix4 placement = ComposeMatrix();
-        for (tag_FVECTOR& vertex : solid.vertices) vertex.position = SanitizeVector(placement * vertex.position);
+        TransformGeometry(solid, ComposeMatrix());
         for (tag_CONNECT& face : solid.faces) face.faceLayer = &Layer();
         AppendGeometry(Provide(clump_->primitives), solid);
     }

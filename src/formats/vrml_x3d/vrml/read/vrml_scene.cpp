@@ -106,7 +106,7 @@ private:
         for (std::unique_ptr<tag_DXF_DATA>& source : solid.records) {
             tag_DXF_DATA& record = model_.dxfDataList.PushFront(isLastUse ? std::move(source) : CopyOfRecord(*source));
             record.SetLayer(&layer);
-            if (frame.hasTransform) TransformRecordKeepingFronts(record, frame.matrix);
+            if (frame.hasTransform) TransformRecord(record, frame.matrix);
             SwapRecordAxes(record);
             if (!solid.faceColors.empty()) SplitByFaceColor(record, solid.faceColors);
         }

@@ -1,4 +1,3 @@
-#include "core/geometry_measures.h"
 #include "core/matrix.h"
 #include "core/state.h"
 #include "core/vector_maths.h"
@@ -56,13 +55,6 @@ void AddCap(TTsrnBase& state, Geometry& mesh, GridTopology grid, int row) {
     PolygonIntake(state, mesh, IntakeEdges::None).AddPolygonToWorkArrays({.corners = corners});
 }
 
-/// Whether anticlockwise faces enclose a negative volume, measured from the middle of the vertices.
-bool IsInsideOut(const Geometry& mesh) {
-    Vec3 middle;
-    for (const tag_FVECTOR& vertex : mesh.vertices) middle += vertex.position / mesh.vertexCount();
-    return EnclosedVolume(mesh, middle) > 0;
-}
-
 }  // namespace
 
 void SolidBuilder::BuildExtrusion(const GeometryNode& node, Solid& solid) {
@@ -91,9 +83,9 @@ void SolidBuilder::BuildExtrusion(const GeometryNode& node, Solid& solid) {
         BuildEdgesFromFaces(mesh);
         state.CleanGeometryRecord(mesh);
     }
-    // Aligning turns the highest face up, which for a tube that overhangs or stands open need not be outward.
-    AlignSurfaceNormals(mesh);
-    if (isTube && IsInsideOut(mesh)) FlipRecordFaces(mesh);
+    AlignSurfaceNormals(mesh, isTube ? OpenPatches::Outward : OpenPatches::BySeed);
+    // Until it is placed, a solid's faces run anticlockwise.
+    if (isTube) FlipRecordFaces(mesh);
 }
 
 }  // namespace tsrn::vrml
