@@ -14,6 +14,7 @@ struct tag_3DS_NODE {
     int parentId = 0;
     std::string objectName;
     std::string instanceName;  ///< Set when the node shows a further copy of the object.
+    std::string meshName;      ///< The object that it shows, once `objectName` names the copy.
     Vec3 pivot;
     Vec3 position;
     Vec3 rotationAxis;

@@ -5,6 +5,7 @@
 #include "core/matrix.h"
 #include "core/rotation.h"
 #include "core/state.h"
+#include "core/text.h"
 #include "core/vector_maths.h"
 #include "processing/material_setters.h"
 #include "processing/primitives/record_placement.h"
@@ -46,7 +47,7 @@ public:
         const tag_LAYER_DATA* source = state_.model().layers.Find(node.objectName);
         tag_LAYER_DATA* copy = source ? CopyInstanceLayer(node.instanceName, *source) : nullptr;
         if (!copy) return;
-        node.objectName = copy->name();
+        node.meshName = std::exchange(node.objectName, copy->name());
         for (const tag_LAYER_DATA* part : materialLayers_[source]) {
             if (tag_LAYER_DATA* partCopy = CopyInstanceLayer(node.instanceName, *part)) {
                 partCopy->savedParent = copy;
@@ -174,13 +175,14 @@ bool Unmirror(Matrix4& frame) {
     return true;
 }
 
-/// Programs disagree on whether a mirrored object is stored inside out. It is, unless it plainly encloses a volume.
-bool IsStoredOutward(std::span<tag_LAYER_DATA* const> layers) {
+/// Programs disagree on whether they store an object with a mirrored frame inside out. A closed one tells by its
+/// volume; any other is so unless its own node mirrors it as well.
+bool IsStoredInsideOut(std::span<tag_LAYER_DATA* const> layers, const Matrix4& pose) {
     SurfaceSums sums;
     for (const tag_LAYER_DATA* layer : layers) {
         for (const tag_DXF_DATA& mesh : layer->records()) sums.Add(mesh);
     }
-    return sums.IsBalanced() && sums.volume() > 0;
+    return sums.IsBalanced() && sums.volume() != 0 ? sums.volume() < 0 : !Mirrors(pose);
 }
 
 void PoseLayer(tag_LAYER_DATA& layer, const Matrix4& pose, const Vec3& pivot, bool insideOut) {
@@ -208,6 +210,7 @@ void PoseObjects(tag_OBJECT_DATA& model, Scene& scene) {
     MaterialLayers materialLayers = FindMaterialLayers(model.layers);
 
     std::unordered_set<const tag_LAYER_DATA*> posed;
+    std::map<std::string_view, bool, NoCaseLess> storedInsideOut;
     for (std::size_t i = 0; i < scene.nodes.size(); ++i) {
         const tag_3DS_NODE& node = scene.nodes[i];
         tag_LAYER_DATA* layer = model.layers.Find(node.objectName);
@@ -219,8 +222,10 @@ void PoseObjects(tag_OBJECT_DATA& model, Scene& scene) {
             placements[i].matrix * Mat4Translate(-node.pivot) * Mat4InvertAffine(frame).value_or(Matrix4());
         std::vector<tag_LAYER_DATA*>& parts = materialLayers[layer];
         parts.push_back(layer);
-        const bool insideOut = mirrored && !IsStoredOutward(parts);
-        for (tag_LAYER_DATA* part : parts) PoseLayer(*part, pose, placements[i].position, insideOut);
+        const auto [stored, isFirstNode] =
+            storedInsideOut.try_emplace(node.meshName.empty() ? node.objectName : node.meshName);
+        if (isFirstNode) stored->second = mirrored && IsStoredInsideOut(parts, pose);
+        for (tag_LAYER_DATA* part : parts) PoseLayer(*part, pose, placements[i].position, stored->second);
     }
 }
 

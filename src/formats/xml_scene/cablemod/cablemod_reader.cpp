@@ -2,11 +2,11 @@
 #include "core/matrix.h"
 #include "core/numbers.h"
 #include "core/state.h"
-#include "core/vector_maths.h"
 #include "formats/xml_scene/cablemod/cablemod_engine.h"
 #include "io/mesh/numbered_vertices.h"
 #include "io/xml/xml_scanner.h"
 #include "processing/mesh_edges.h"
+#include "processing/primitives/record_placement.h"
 
 namespace tsrn {
 namespace {
@@ -47,7 +47,7 @@ public:
 
         const Matrix4 placement = Mat4Translate(center_) * Mat4RotateZ(rotation_.z) * Mat4RotateY(rotation_.y) *
                                   Mat4RotateX(rotation_.x) * Mat4Translate(location_ - center_);
-        for (tag_FVECTOR& vertex : mesh.vertices) vertex.position = SanitizeVector(placement * vertex.position);
+        TransformGeometry(mesh, placement);
         return mesh;
     }
 

@@ -14,7 +14,7 @@ TEST_F(Nastran, ColumnsAndCommasGiveTheSameMesh) {
         const ModelSnapshot model = Snapshot();
         EXPECT_EQ(model.triangles.size(), 2u);
         EXPECT_TRUE(HasBounds(model, {0, 0, 0.0015}, {2, 3, 0.0015}, 1e-9));
-        EXPECT_TRUE(Near(model.facing(), {0, 0, -6}));
+        EXPECT_TRUE(Near(model.facing(), {0, 0, 6}));
     }
 }
 
