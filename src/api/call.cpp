@@ -5,7 +5,6 @@
 namespace tsrn::api {
 
 void ReportEscapedException(TTsrnBase& state) noexcept {
-    state.RaiseError();
     try {
         try {
             throw;

@@ -9,7 +9,7 @@
 
 namespace tsrn::api {
 
-/// Tells the user of the exception being handled, as far as `quiet` allows, and raises the error counter.
+/// Tells the user of the exception being handled, as far as `quiet` allows.
 void ReportEscapedException(TTsrnBase& state) noexcept;
 
 /// Tells the user, whether or not the library runs, that an export does nothing any more.
@@ -23,6 +23,7 @@ enum class Series { Ends, GoesOn };
 template <class Result, class Body>
 Result Guard(Result failure, Body body) noexcept {
     if (!g_TsrnBase) return failure;
+    const Task task;
     try {
         return static_cast<Result>(body(*g_TsrnBase));
     } catch (...) {

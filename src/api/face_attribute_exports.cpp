@@ -19,8 +19,6 @@ constexpr int kRgbaFloats = 4;
 template <class Float, class Visit>
 int ForFaces(const char* layer, Elements which, Float* array, int width, Visit visit) {
     return CallOnRecord(layer, RecordKind::Mesh, [&](TTsrnBase& state, tag_DXF_DATA& mesh) {
-        constexpr bool kSetter = std::is_const_v<Float>;
-        if (kSetter) state.ResetErrors();
         return which.ForEach(mesh.faceCount(), array, width,
                              [&](int index, Float* values) { visit(state, mesh, mesh.faces[index], values); });
     });

@@ -22,7 +22,6 @@ int CountOf(const char* layer, RecordKind kind, int (Geometry::*count)() const) 
 template <class Allocate>
 bool AllocateOrDelete(TTsrnBase& state, tag_DXF_DATA& record, std::string_view label, std::uint64_t byteCount,
                       Allocate allocate) {
-    state.ResetErrors();
     if (state.TryAllocate(label, byteCount, allocate)) return true;
     state.model().dxfDataList.Erase(record);
     return false;
@@ -100,8 +99,7 @@ int GetFaces(const char* layer, Elements which, int* corners) {
 }
 
 int SetFaces(const char* layer, Elements which, const int* corners) {
-    return CallOnRecord(layer, kMesh, [&](TTsrnBase& state, Geometry& mesh) {
-        state.ResetErrors();
+    return CallOnRecord(layer, kMesh, [&](TTsrnBase&, Geometry& mesh) {
         return which.ForEach(mesh.faceCount(), corners, 3, [&](int index, const int* values) {
             tag_CONNECT& face = mesh.faces[index];
             if (mesh.edgeCount() != 3 * mesh.faceCount() || face.e != OwnEdges(index)) UnshareEdges(mesh);
@@ -121,8 +119,7 @@ int GetEdges(const char* layer, Elements which, int* ends) {
 }
 
 int SetEdges(const char* layer, Elements which, const int* ends) {
-    return CallOnRecord(layer, kOutline, [&](TTsrnBase& state, Geometry& outline) {
-        state.ResetErrors();
+    return CallOnRecord(layer, kOutline, [&](TTsrnBase&, Geometry& outline) {
         return which.ForEach(outline.edgeCount(), ends, 2, [&](int index, const int* values) {
             outline.edges[index].vertex0 = VertexOrZero(outline, values[0]);
             outline.edges[index].vertex1 = VertexOrZero(outline, values[1]);

@@ -48,7 +48,6 @@ TsrnLayer Tsrn_GetNextLayer(TsrnLayer previous, char name[TSRN_LAYER_NAME_SIZE])
 TsrnLayer Tsrn_CreateLayer(const char* name) {
     return Call(0, [&](TTsrnBase& state) {
         if (!IsUsableName(name)) return 0;
-        state.ResetErrors();
         tag_LAYER_DATA& layer = state.AddLayer(name, LayerReuse::ReuseExisting);
         state.model().layerTree.AttachLayerByName(layer);
         return layer.id();

@@ -19,12 +19,11 @@ void CallWhenIdle(Body body) {
     });
 }
 
-/// Runs the body on a layer's mesh once that is complete, with the error counter cleared. Else gives 0.
+/// Runs the body on a layer's mesh once that is complete. Else gives 0.
 template <class Body>
 int CallOnMesh(const char* layerName, Body body) {
     return api::CallOnRecord(layerName, RecordKind::Mesh, [&](TTsrnBase& state, tag_DXF_DATA& mesh) -> int {
         if (!mesh.IsMesh() || state.model().hasLandscape) return 0;
-        state.ResetErrors();
         return body(state, mesh);
     });
 }
@@ -55,7 +54,6 @@ void Tsrn_MergeVertices(int useTolerance, const double tolerance[3]) {
         if (!state.model().HasEditableGeometry()) return;
         if (state.model().tools.editTool != EditTool::None) state.StopActiveEditTool();
         if (useTolerance && tolerance) state.mergeTolerance = {tolerance[0], tolerance[1], tolerance[2]};
-        state.ResetErrors();
         state.MergeEntitiesOnEachLayer({.redraw = true, .useMergeTolerance = useTolerance != 0});
         state.CountLayerData();
     });
@@ -80,7 +78,6 @@ void Tsrn_DeleteQuads() {
 
 void Tsrn_DivideTriangles(const char* layer, int mode) {
     api::ChangeLayerInSeries(layer, Tidying::Counts, [&](TTsrnBase& state, tag_LAYER_DATA& found) {
-        state.ResetErrors();
         DivideTriangles(state, found,
                         static_cast<TriangleDivision>(std::clamp(mode, TSRN_DIVIDE_IN_3, TSRN_DIVIDE_IN_6)));
         api::TidyModel(state, Tidying::Counts);

@@ -19,7 +19,6 @@ template <class Real>
 int SetApiOutline(const char* layerName, int count, const Real* xyz, bool closed) {
     return CallOnLayer(layerName, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
         if (count < kFewestPoints || !xyz || state.model().hasLandscape) return false;
-        state.ResetErrors();
 
         Geometry outline;
         for (int i = 0; i < count; ++i, xyz += 3) {
@@ -43,7 +42,6 @@ bool FinishApiOutlines(TTsrnBase& state, double height) {
     tag_OBJECT_DATA& model = state.model();
     if (!model.HasEditableGeometry()) return false;
     state.StopActiveEditTool();
-    state.ResetErrors();
     model.dxfMode = DxfMode::None;
     TExtrude& extruder = state.engine<TExtrude>();
     extruder.FreeOutlineData();

@@ -23,7 +23,6 @@ bool PrepareApiRead(TTsrnBase& state, int format, double scale) {
     state.ClearWork();
     // A model that was emptied layer by layer is not cleared, and would still count as one that files are added to.
     state.model().fileNumber = 1;
-    state.ResetErrors();
     state.options.inert.clearedByRead = 0;
     state.readScale = scale;
     if (!state.SelectReadFormat(format)) return false;
@@ -60,6 +59,7 @@ bool ReadFileByApiId(TTsrnBase& state, int format, const std::string& path, doub
         state.CalculateExtents();
         state.ResetSoftView();
         state.SetUpSoftView();
+        if (state.Failed()) state.ClearObject();
     });
 }
 

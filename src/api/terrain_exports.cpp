@@ -125,9 +125,7 @@ void Tsrn_WriteDemContourMap(const char* fileName, int mode, float factor1, floa
         state.contourMap.SetFactors(std::abs(factor1), std::abs(factor2));
         state.contourMap.grey = false;
         const ScopedValue quiet(state.quiet, true);
-        state.ResetErrors();
         state.WriteDemContourMap(fileName);
-        state.ResetErrors();
         return true;
     });
 }

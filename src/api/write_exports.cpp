@@ -84,7 +84,6 @@ void WriteFilePerLayer(TTsrnBase& state, int format, std::string_view path, doub
 
 /// False when the write failed, or had nothing to make a file of.
 bool WriteFiles(TTsrnBase& state, int format, const std::string& path, double scale) {
-    state.ResetErrors();
     std::vector<const tag_LAYER_DATA*> flagged;
     for (const tag_LAYER_DATA& layer : state.model().layers) {
         if (layer.output) flagged.push_back(&layer);

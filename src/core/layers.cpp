@@ -104,7 +104,6 @@ void Layers::RefreshLayers() {
 }
 
 void Layers::RefreshLayerList() {
-    state().errorCounter = 0;
     state().RefreshLightsDialogLayers();
 }
 

@@ -44,7 +44,7 @@ public:
     /// Deletes the layers without geometry and sorts the rest, each with its output flag set.
     void RefreshLayers();
 
-    /// Brings whatever lists the layers up to date, and drops a pending abort.
+    /// Brings whatever lists the layers up to date.
     void RefreshLayerList();
     /// Gives every used layer its output flag and redraws.
     void ShowAllListedLayers();

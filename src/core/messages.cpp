@@ -55,9 +55,7 @@ void Messages::ShowReadProgressOf(std::uint64_t position, std::uint64_t total) {
 }
 
 void Messages::CheckForUserAbort() {
-    if (!EscapePressed()) return;
-    errorCounter = 1;
-    userAborted = true;
+    if (EscapePressed()) Task::status.aborted = true;
 }
 
 void Messages::CheckForUserCancel() {

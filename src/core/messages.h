@@ -8,20 +8,19 @@
 
 #include "core/state_facet.h"
 #include "platform/message_box.h"
+#include "platform/task.h"
 
 namespace tsrn {
 
 /// When a status text reaches the status bar.
 enum class StatusMode { AtOnce = 0, OncePerSecond = 1 };
 
-/// Message boxes, progress captions, and the error counter that stops every long operation.
+/// Message boxes, progress captions, and the failure or abort that stops every long operation.
 class Messages : public StateFacet<Messages> {
 public:
-    /// Raised by a user abort and by any step that gives up. Long loops test it through `Failed`.
-    int errorCounter = 0;
-    /// The user has aborted something since this was last cleared; it outlasts `ResetErrors`.
-    bool userAborted = false;
-    /// The second abort word: Escape has cancelled the painting of a view.
+    Messages() { Task::status = {}; }
+
+    /// Escape has cancelled the painting of a view.
     bool cancelled = false;
     /// A read or write runs on behalf of the interface, which reports through its result alone.
     bool quiet = false;
@@ -34,25 +33,27 @@ public:
         int count = 0;
     } multiReadFile;
 
-    bool Failed() const { return errorCounter != 0; }
-    void RaiseError() { ++errorCounter; }
-    void ResetErrors() {
-        errorCounter = 0;
-        cancelled = false;
-    }
+    /// Whether a step of the running `Task` has given up, or the user has aborted it. Long loops test this.
+    bool Failed() const { return Task::status.errorCounter != 0 || Task::status.aborted; }
+    bool Aborted() const { return Task::status.aborted; }
+    void RaiseError() { ++Task::status.errorCounter; }
+    /// Goes on after a step that has given up. An abort stays.
+    void ResetErrors() { Task::status.errorCounter = 0; }
+    /// For work that is valid wherever it ends, and that the user ends with Escape.
+    void TakeAbortAsEnd() { Task::status.aborted = false; }
 
     /// Shows a box whether or not `quiet` is set.
     Answer ShowMessageBox(std::string_view text, std::string_view caption, MessageIcon icon = MessageIcon::Exclamation,
                           MessageButtons buttons = MessageButtons::Ok);
 
-    /// Raises the error counter, and says why unless `quiet` is set.
+    /// Raises an error, and says why unless `quiet` is set.
     void ReportFailure(std::string_view text, std::string_view caption, MessageIcon icon = MessageIcon::Exclamation);
 
     /// Says that memory ran out, unless `quiet` is set.
     void ReportAllocationFailure(std::string_view label, std::uint64_t byteCount);
 
     /// Runs `allocate`, for a block large enough that its failure deserves a name; any other lack of memory is left
-    /// to the guard around the export. False, with the error counter set, when memory ran out or it was set before.
+    /// to the guard around the export. False, with an error raised, when memory ran out or the task had failed.
     template <class Allocate>
     bool TryAllocate(std::string_view label, std::uint64_t byteCount, Allocate allocate) {
         if (Failed()) return false;
@@ -74,11 +75,11 @@ public:
     /// Shows "Percent Read: n" at most once a second, and runs the abort check. Cheap enough for every line of a file.
     void ShowReadProgressOf(std::uint64_t position, std::uint64_t total);
 
-    /// Sets the error counter when Escape was pressed. It runs no event handler, and
+    /// Aborts the running task when Escape was pressed. It runs no event handler, and
     /// looks at the input only every few milliseconds.
     void CheckForUserAbort();
 
-    /// The check of the views' paint loops, where Escape sets `cancelled` and leaves the error counter alone.
+    /// The check of the views' paint loops, where Escape sets `cancelled` and aborts nothing.
     void CheckForUserCancel();
 
 private:

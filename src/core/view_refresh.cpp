@@ -21,14 +21,12 @@ void ViewRefresh::UpdateView() {
 void ViewRefresh::RedrawView() {
     if (state().options.view.paintingSuspended || !model().viewReady) return;
     if (!model().HasEditableGeometry()) return;
-    state().ResetErrors();
     if (model().openGlMode) return state().RefreshOpenGL();
     state().engine<TViewBase>().PaintWireframe();
 }
 
 void ViewRefresh::RefreshDemView() {
     if (state().options.view.paintingSuspended || !model().viewReady || !model().hasLandscape) return;
-    state().ResetErrors();
     if (model().openGlMode) return state().RefreshOpenGL();
     state().engine<TViewBase>().PaintLandscape();
 }

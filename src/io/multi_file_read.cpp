@@ -181,14 +181,15 @@ void ReadFileList(TTsrnBase& state, std::span<const std::string> paths) {
     {
         const ScopedValue progress(state.multiReadFile, {.number = 0, .count = static_cast<int>(paths.size())});
         for (const std::string& path : paths) {
+            const Task oneFile;
             ++state.multiReadFile.number;
             state.SetReaderKind(InputFormat::Dxf);
             reader.started() ? reader.AddFileToModel(path) : reader.StartModel(path);
             state.CheckForUserAbort();
-            if (state.userAborted || state.model().hasLandscape) break;
+            if (state.Aborted() || state.model().hasLandscape) break;
         }
     }
-    state.ResetErrors();
+    const Task assembly;
     reader.Assemble();
     if (!state.model().dxfDataList.empty()) RefreshAssembledModel(state);
     hooks::CommandDoneHook();

@@ -19,12 +19,6 @@ constexpr ReaderKind kAddingReaders[] = {
     ReaderKind::Nastran,    ReaderKind::Collada,    ReaderKind::Tecplot,     ReaderKind::Stk,
     ReaderKind::CableMod,   ReaderKind::Modo,       ReaderKind::Kmz,         ReaderKind::Las};
 
-void AbandonRead(TTsrnBase& state) {
-    // A multi-file read takes back what a further file has brought, and keeps the rest.
-    if (!state.model().IsAddingFile()) state.ClearObject();
-    state.ResetErrors();
-}
-
 tag_LAYER_DATA& UnknownLayer(TTsrnBase& state) {
     return state.AddLayer("UNKNOWN", LayerReuse::ReuseExisting);
 }
@@ -62,19 +56,12 @@ void DropEmptyRecords(tag_OBJECT_DATA& model) {
 
 bool ReadDriver::ReadFile(const std::string& path) {
     const ScopedHourglass hourglass(state());
-    state().ResetErrors();
-    state().userAborted = false;
     inputFileName = path;
     const unsigned lossesBefore = platform::MappedFileLosses();
     ReadByType(path);
     if (platform::MappedFileLosses() != lossesBefore) state().RaiseError();
     if (!state().Failed()) lastReadPaths_[static_cast<std::size_t>(state().readerKind)] = path;
-    bool succeeded = FinishRead();
-    // Some steps of the pipeline clear the error counter, and with it the trace of a step that was cut short.
-    if (succeeded && state().userAborted) {
-        AbandonRead(state());
-        succeeded = false;
-    }
+    const bool succeeded = FinishRead();
     state().ShowStatusText("Read Finished", StatusMode::OncePerSecond);
     return succeeded;
 }
@@ -106,7 +93,8 @@ bool ReadDriver::FinishRead() {
         state().PostReadProcess();
     }
     if (!state().Failed()) return true;
-    AbandonRead(state());
+    // A multi-file read takes back what a further file has brought, and keeps the rest.
+    if (!model().IsAddingFile()) state().ClearObject();
     return false;
 }
 

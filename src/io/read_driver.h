@@ -16,7 +16,7 @@ public:
     /// The file being read, or the last one tried.
     std::string inputFileName;
 
-    /// Reads a file, starting from the selected format. After a failure the model is empty and the error counter 0.
+    /// Reads a file, starting from the selected format. After a failure the model is empty.
     /// False when the file was refused, its reader failed or the user aborted.
     bool ReadFile(const std::string& path);
 

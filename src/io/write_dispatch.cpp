@@ -20,7 +20,6 @@ bool CanHold(WriterKind kind, const tag_OBJECT_DATA& model) {
 }  // namespace
 
 void WriteDispatch::WriteByType(const std::string& path) {
-    state().ResetErrors();
     WriteAs(state().outputFormat, path);
 }
 

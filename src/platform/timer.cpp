@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <vector>
 
+#include "platform/task.h"
 #include "platform/toolkit.h"
 
 namespace tsrn {
@@ -49,6 +50,7 @@ void Timer::ScheduleWakeUp() {
 }
 
 void RunHandler(const std::function<void()>& handler) noexcept {
+    const Task task;
     try {
         handler();
     } catch (...) {

@@ -32,7 +32,7 @@ private:
     std::function<void()> tick_;
 };
 
-/// Runs an event's handler so that no exception reaches the event loop, which may be the host's.
+/// Runs an event's handler as a `Task`, and so that no exception reaches the event loop, which may be the host's.
 void RunHandler(const std::function<void()>& handler) noexcept;
 
 }  // namespace tsrn

@@ -132,10 +132,9 @@ void LayerMerging::MergeLayerRecordsByKind(RecordList& records, bool colorsFromS
             if (kind == RecordKind::Cloud) CompleteCloudColors(state(), group, colorsFromSavedLayers);
             Join(records, group, kind);
         }
-        state().CheckForUserAbort();
-        if (state().Failed()) break;
     }
-    state().ResetErrors();
+    // Not before the end: the host reaches only one record of each kind on a layer.
+    state().CheckForUserAbort();
 }
 
 void LayerMerging::JoinRecordsForHost() {

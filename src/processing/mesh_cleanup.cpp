@@ -42,8 +42,7 @@ void MeshCleanup::CleanGeometryRecord(tag_DXF_DATA& record, CleanupMode mode) {
 
 void MeshCleanup::RemoveDuplicates(Geometry& geometry, std::string_view layerName, bool useMergeTolerance) {
     const CleanupOptions& options = state().options.cleanup;
-    if (geometry.vertices.empty() || geometry.edges.empty() || options.skip) return;
-    state().ResetErrors();
+    if (geometry.vertices.empty() || geometry.edges.empty() || options.skip || state().Failed()) return;
     ShowCleanupCaption("Remove Duplicates", layerName);
     RemoveBadEdgesAndFaces(geometry);
     if (geometry.edges.empty()) return ClearCleanupCaption();

@@ -75,8 +75,6 @@ private:
         }
         if (skipCleanup || model_.dxfMode != DxfMode::None || model_.extrusionMode) return;
         for (tag_DXF_DATA& record : model_.dxfDataList) {
-            // The clean-up of the next record would forget an abort.
-            if (state_.Failed()) return;
             if (record.entityCode != kClosedOutlineCode) state_.CleanGeometryRecord(record, {.discardLineEdges = true});
         }
     }

@@ -110,13 +110,13 @@ bool TTsrnOGL::MakeCurrent(std::string_view purpose) {
 
 void TTsrnOGL::CatchUpOnTextures() {
     if (!state().textureRebuildPending) return;
-    const ScopedValue errors(state().errorCounter, 0);
+    const Task loading;
     state().RebuildTextureList();
 }
 
 void TTsrnOGL::RunFrame(PixelSize size, PixelRect area, PickKind pick, const Drawing& drawing) {
     // An image that fails to load must not fail the command that happened to draw, nor an earlier failure the frame.
-    ScopedValue errors(state().errorCounter, 0);
+    const Task task;
     GlFrame frame{.state = state(),
                   .resources = *resources_,
                   .projection = CameraProjection(model().currentCamera(), model().viewType != 0, size),

@@ -13,7 +13,6 @@ class CameraDrag : public Drag {
 public:
     CameraDrag(TTsrnBase& state, const MouseEvent& press)
         : state_(state), button_(press.button), anchor_(press.screenPosition), last_(anchor_) {
-        state_.ResetErrors();
         hooks::DragCaptureStartHook();
         if (state_.options.mouse.focusDuringDrags) state_.form().TakeFocus();
     }
@@ -59,7 +58,6 @@ private:
         } else if (!state_.model().tools.IsEditingInPlane()) {
             state_.TurnCamera({step * down, 0, step * right});
         }
-        state_.ResetErrors();
         state_.model().openGlMode ? state_.RefreshOpenGL() : state_.engine<TViewBase>().PaintDragPreview();
     }
 };

@@ -25,7 +25,6 @@ double InitialTilt(const tag_OBJECT_DATA& model, bool imageTo3d) {
 }  // namespace
 
 void SoftView::ResetSoftView() {
-    state().ResetErrors();
     if (model().tools.editTool == EditTool::None) model().displayDataList = &model().dxfDataList;
 }
 
@@ -34,7 +33,8 @@ void SoftView::SetUpSoftView() {
     tag_OBJECT_DATA& object = model();
     if (!object.HasGeometry() || (object.viewReady && object.viewSetUp == ViewSetUp::Full)) return;
     object.viewReady = false;
-    state().ResetErrors();
+    // What is left after a failure or an abort must be ready too: a model that is not cannot be written.
+    const Task setUp;
     state().ShowStatusText("Setting up viewer.", StatusMode::OncePerSecond);
 
     const bool fully = object.viewSetUp == ViewSetUp::Full;
@@ -50,13 +50,11 @@ void SoftView::SetUpSoftView() {
         object.landscape.colorScale = {object.landscape.range, state().options.view.demScaleToModel};
     }
 
-    if (!state().Failed()) {
-        if (!object.displayDataList) object.displayDataList = &object.dxfDataList;
-        object.viewReady = true;
-        object.viewSetUp = ViewSetUp::KeepCamera;
-        state().CountOutputRecords();
-        state().UpdateView();
-    }
+    if (!object.displayDataList) object.displayDataList = &object.dxfDataList;
+    object.viewReady = true;
+    object.viewSetUp = ViewSetUp::KeepCamera;
+    state().CountOutputRecords();
+    state().UpdateView();
     hooks::ViewChangedHook();
     state().ShowStatusText("Viewer ready.");
 }
@@ -79,7 +77,6 @@ void SoftView::FitCamera(bool fully) {
 void SoftView::ClearSoftViewState(bool repaint) {
     if (repaint) RepaintSoftView();
     model().viewReady = false;
-    state().cancelled = false;
 }
 
 void SoftView::SoftViewResize() {

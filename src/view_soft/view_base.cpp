@@ -32,7 +32,6 @@ void TViewBase::PaintShadedView() {
 
 void TViewBase::PaintSolid(bool shaded) {
     if (!CanPaint()) return;
-    state().ResetErrors();
     const ScopedHourglass hourglass(state());
     const SolidColors colors(state(), shaded);
     DrawSolid(BeginFrame(colors.palette()), colors);
@@ -59,10 +58,8 @@ const TMy_Bitmap& TViewBase::Picture() {
     if (pending_ == Pending::Landscape && ready && model().hasLandscape) {
         const ScopedHourglass hourglass(state());
         DrawLandscape(BeginLandscapeFrame());
-        state().cancelled = false;
     } else if (pending_ == Pending::Wireframe && ready) {
         DrawWireframe(BeginFrame(state().colorMap), DescribeEditDisplay(state()));
-        state().cancelled = false;
     } else if (pending_ != Pending::Nothing || resized) {
         BeginFrame(state().colorMap);
     }
@@ -71,6 +68,7 @@ const TMy_Bitmap& TViewBase::Picture() {
 
 Frame TViewBase::BeginFrame(std::span<const Rgb8> palette, std::uint8_t background) {
     pending_ = Pending::Nothing;
+    state().cancelled = false;
     backBitmap_.SetSize(state().viewport().width, state().viewport().height, BitmapFormat::pf8bit);
     std::ranges::fill(backBitmap_.pixels(), background);
     std::ranges::transform(palette.first(kPenCount), backBitmap_.colorTable().begin(), [](const Rgb8& color) {

@@ -12,7 +12,6 @@ template <class Change>
 int ChangeUvs(const char* layerName, Change change) {
     return api::CallOnLayer(layerName, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
         if (!state.model().HasEditableGeometry()) return 0;
-        state.ResetErrors();
         const int result = change(state, layer);
         if (result != 0) api::RebuildView(state);
         return result;

@@ -57,7 +57,6 @@ int Tsrn_Save_Thumbnail_Image(const char* path, int width, int height) {
     return Call(0, [&](TTsrnBase& state) {
         if (!path || std::max(width, height) > state.GetGpuMaxTextureSize()) return false;
         const ScopedHourglass hourglass(state);
-        state.ResetErrors();
         return state.SaveThumbnailImage(path, width, height);
     });
 }

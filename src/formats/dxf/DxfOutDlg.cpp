@@ -85,7 +85,6 @@ private:
 }  // namespace
 
 bool RunDxfOutDialog(TTsrnBase& state) {
-    state.ResetErrors();
     return TDxfOutDialog(state.options).RunModal();
 }
 

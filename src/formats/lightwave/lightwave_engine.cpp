@@ -34,7 +34,6 @@ std::optional<FileKind> KindOf(const InputFile& file) {
 
 void ReadLightWaveFile(TTsrnBase& state, const InputFile& file) {
     const FileKind kind = KindOf(file).value();
-    state.ResetErrors();
     state.ShowStatusText(kind == FileKind::Lxo ? "Reading MODO File" : "Reading LightWave File");
     kind == FileKind::Lwo1 ? ReadLwobChunks(state, file) : ParseChunks(state, file, kind);
     if (state.Failed()) return;

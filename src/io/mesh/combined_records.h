@@ -17,7 +17,7 @@ using LayerNumbering = std::function<int(const tag_LAYER_DATA&)>;
 /// on the first layer that has anything, for a writer whose host asks for one object. The model is not changed.
 ///
 /// The result is empty, and the writer goes layer by layer, when fewer than two layers have anything to write, while a
-/// landscape is shown as a map, or when memory runs out or the user aborts.
+/// landscape is shown as a map, or when memory runs out. An abort also leaves it empty, and fails the write.
 ///
 /// Each element tells where it came from by its layer's number: a face and an outline's edge in `part`, a cloud's point
 /// in `mark`. Without `numberOf`, the layers that have anything to write count from 0. A face also has its `faceLayer`.

@@ -49,7 +49,6 @@ void AlignTool::PresetNormals() {
                                                  MessageIcon::Question, MessageButtons::YesNo) != Answer::Yes) {
         return;
     }
-    state().ResetErrors();
     state().AlignAllSurfaceNormals();
     model().refreshFlag = Refresh::Everything;
     state().UpdateView();

@@ -145,7 +145,6 @@ void MergeLayers(TTsrnBase& state, MergedLayers which) {
         return;
     }
     if (!UserAgrees(state, which)) return;
-    state.ResetErrors();
     state.ClearSavedRecordLayers();
     if (!GatherRecords(model.layers, which)) return;
 

@@ -59,7 +59,6 @@ void MakeEdgeLayer(TTsrnBase& state, const EdgeLayer& kind) {
     }
     if (lines.edges.empty()) return;
 
-    state.ResetErrors();
     tag_LAYER_DATA& layer = state.AddLayer(kind.name, LayerReuse::ReuseExisting);
     layer.output = true;
     layer.hasData = true;

@@ -33,7 +33,6 @@ bool QuadPairing::UserAgrees(Questions& questions, const tag_LAYER_DATA* layer) 
 
 void QuadPairing::TrianglesToQuads(tag_LAYER_DATA* layer, Ask ask) {
     if (ask == Ask::Yes && !UserAgrees(pairingQuestions_, layer)) return;
-    state().ResetErrors();
     const ScopedHourglass hourglass(state());
     const QuadAngles limits{state().options.triQuadAngle, state().options.triQuadEdgeAngle};
     ForEachMesh(model(), layer, [&](Geometry& mesh) { PairRecordTriangles(mesh, limits); });

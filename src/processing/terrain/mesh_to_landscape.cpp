@@ -131,9 +131,7 @@ const std::optional<SamplingGrid>& MeshToLandscape::ComputeMeshToLandscapeGrid(d
 }
 
 void MeshToLandscape::ConvertMeshToLandscape(const std::string& xyzPath, double baseDepth) {
-    state().ResetErrors();
     if (!grid_) return;
-    const ScopeExit resetErrors([&] { state().ResetErrors(); });
     std::optional<HeightSampler> sampler;
     const std::uint64_t size = sizeof(double) * grid_->x.count * grid_->y.count;
     if (!state().TryAllocate("Landscape", size, [&] { sampler.emplace(*grid_); })) return;
@@ -143,9 +141,10 @@ void MeshToLandscape::ConvertMeshToLandscape(const std::string& xyzPath, double 
 
     const MeshToLandscapeOptions& options = state().options.meshToLandscape;
     if (options.writeXyzFile && !xyzPath.empty()) {
+        const Task saving;
         WriteXyzPointFile(state(), xyzPath, *sampler);
-        state().ResetErrors();
     }
+    if (state().Failed()) return;
     if (options.result != Result::Points) {
         ReplaceModel(state(), *sampler, *grid_, std::abs(baseDepth));
     } else if (options.keepPoints) {

@@ -35,8 +35,8 @@ void SaveGridAsDxf(TTsrnBase& state, const XyzImportOptions& xyz, GridTopology g
     const ScopedValue view(state.model().xyzGrid, {grid.rows, grid.columns, points});
     const ScopedValue mode(state.model().dxfMode, DxfMode::Xyz);
     const ScopedValue scale(state.outputScale, xyz.dxfScale);
+    const Task saving;
     state.WriteByType(xyz.dxfFileName);
-    state.ResetErrors();
 }
 
 void ConvertXyzGrid(TTsrnBase& state, GridTopology grid, std::span<const Vec3> points) {

@@ -60,7 +60,6 @@ private:
 }  // namespace
 
 bool RunBitmapTo3dDialog(TTsrnBase& state, const TMy_Bitmap& picture) {
-    state.ResetErrors();
     return TBitmapTo3dDialog(state, picture).RunModal();
 }
 

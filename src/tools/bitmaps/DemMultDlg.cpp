@@ -85,7 +85,6 @@ private:
 }  // namespace
 
 bool RunDemMultDialog(TTsrnBase& state, const TMy_Bitmap& picture) {
-    state.ResetErrors();
     return TDemMultDialog(state, picture).RunModal();
 }
 

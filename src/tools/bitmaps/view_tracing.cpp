@@ -94,7 +94,6 @@ bool Convert3DTo2D(TTsrnBase& state) {
     if (!RenderLayerCodes(state, picture)) return false;
 
     state.ClearWork();
-    state.ResetErrors();
     BuildOutlineRecords(state, raster, {.joinOutlines = false}, ExpansionBudget(picture.pixels().size()));
     for (tag_DXF_DATA& record : model.dxfDataList) record.entityCode = 0;
     state.AssignLayerDxfPens();

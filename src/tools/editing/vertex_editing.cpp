@@ -33,7 +33,6 @@ void RestoreLayer(Editor& editor, tag_LAYER_DATA& layer) {
 void BeginVertexEdit(Editor& editor) {
     const ScopedHourglass hourglass(editor.state);
     hooks::OnEditTool10Begin();
-    editor.state.ResetErrors();
     editor.state.CountLayerData();
     SaveVertexBackups(editor.model.dxfDataList);
 

@@ -110,7 +110,6 @@ void TExtrude::WeldOutlineRecord(tag_DXF_DATA& record) {
 
 void TExtrude::ExtrudeOutlines(Solids solids) {
     const ScopedHourglass hourglass(state());
-    state().ResetErrors();
     model().dxfDataList.Clear();
 
     const RecordList& outlines = model().outlineDataList;

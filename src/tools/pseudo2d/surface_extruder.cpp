@@ -54,7 +54,6 @@ Vec3 NormalizeAngles(Vec3 angles, double stepsPerDegree) {
 }  // namespace
 
 void TExtrude2DSurface::Begin() {
-    state().ResetErrors();
     for (tag_LAYER_DATA& layer : model().layers) SettingsOf(layer);
     for (tag_DXF_DATA& record : model().dxfDataList) PlaneRecordOf(record);
     ToolState& tools = model().tools;
@@ -183,7 +182,6 @@ void TExtrude2DSurface::BuildSolid(tag_DXF_DATA& record, const SkinLayout& layou
 
 void TExtrude2DSurface::Extrude(const SkinSettings& skins) {
     Settings().skins = skins;
-    state().ResetErrors();
     ReturnLayerToWorld();
     std::vector<tag_DXF_DATA*> fresh;
     for (tag_DXF_DATA& record : editedLayer()->records()) {
@@ -206,7 +204,6 @@ void TExtrude2DSurface::Extrude(const SkinSettings& skins) {
 
 void TExtrude2DSurface::Redo(const SkinSettings& skins) {
     Settings().skins = skins;
-    state().ResetErrors();
     ReturnLayerToWorld();
     const SkinLayout layout = LayOutSkins();
     for (tag_DXF_DATA& record : editedLayer()->records()) {

@@ -51,7 +51,6 @@ void TPolygonReduction::StartReducePolygons() {
 }
 
 void TPolygonReduction::BuildReducePolygons() {
-    state().ResetErrors();
     std::int64_t vertexTotal = 0;
     for (tag_DXF_DATA& record : model().dxfDataList) {
         if (IsReducible(record)) RemoveBadEdgesAndFaces(record);
@@ -116,7 +115,6 @@ void TPolygonReduction::SetLevel(tag_LAYER_DATA& layer, int vertices) {
 }
 
 void TPolygonReduction::ApplyReducePolygons() {
-    state().ResetErrors();
     for (tag_DXF_DATA& record : model().dxfDataList) {
         std::optional<Geometry> reduced = ReducedMesh(record);
         if (!reduced || reduced->faces.empty()) continue;

@@ -73,7 +73,6 @@ Geometry MergeGlyphRecords(TextShapes& shapes, bool extruded) {
 }  // namespace
 
 void TRttf::ReadFontAndBuild(std::u16string_view text) {
-    state().ResetErrors();
     const auto loaded = LoadFont(state(), state().options.text);
     if (!loaded) return;
     BuildTextLayers(loaded->font, text);

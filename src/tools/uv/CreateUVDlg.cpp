@@ -23,7 +23,6 @@ TCreateUVDialog::TCreateUVDialog(TTsrnBase& state)
     // In the top right corner, out of the view's way; it is then moved to fit the screen.
     constexpr int kUsualWidth = 400;
     position = PixelPoint{ScreenSize().width - kUsualWidth, 0};
-    state.ResetErrors();
     // What an earlier window left adjusted is now the model.
     for (tag_DXF_DATA& record : state.model().dxfDataList) record.unadjusted.reset();
 }
@@ -130,7 +129,6 @@ void TCreateUVDialog::RedrawLayer() {
 std::optional<std::string> TCreateUVDialog::ChooseSettingsFile(FileUse use) {
     constexpr std::string_view kExtension = ".tuv";
     if (state_.model().layers.empty()) return std::nullopt;
-    state_.ResetErrors();
     const std::string& modelPath = state_.model().readFileName;
     const FileRequest request{.filter = "TUV File (*.tuv)|*.tuv|All Files (*.*)|*.*",
                               .folder = std::string(PathFolder(modelPath)),

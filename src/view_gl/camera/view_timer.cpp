@@ -27,7 +27,6 @@ void CameraControl::StopViewTimer() {
 }
 
 void CameraControl::StartViewTimer(std::chrono::milliseconds interval, std::function<void()> move) {
-    state().ResetErrors();
     viewTimerPass_ = 1;
     viewTimer_.Start(interval, [this, move = std::move(move)] { TickViewTimer(move); });
 }

@@ -73,8 +73,8 @@ TMy_Bitmap ImageAt(TTsrnBase& state, const std::string& path) {
     TMy_Bitmap image;
     if (path.empty()) return image;
     const HostGlContextScope aside;
+    const Task loading;
     state.LoadTextureImage(path, image);
-    state.errorCounter = 0;
     return image;
 }
 

@@ -125,13 +125,13 @@ TEST_F(StlTest, LayersReadBackAsJoinedSolids) {
     }
 }
 
-TEST_F(StlTest, EscapeWhileLayersAreCombinedLeavesThemApart) {
+TEST_F(StlTest, EscapeWhileLayersAreCombinedEndsTheWrite) {
     BuildTexturedPair("");
-    const std::string apart = Write(TSRN_WRITE_STL_ASCII, "apart.stl");
     Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
     ScriptedUser user;
     user.escapeAtCheck = 1;
-    EXPECT_EQ(Write(TSRN_WRITE_STL_ASCII), apart);
+    Tsrn_Write(TSRN_WRITE_STL_ASCII, Path("out.stl").c_str(), 1);
+    EXPECT_FALSE(std::filesystem::exists(Path("out.stl")));
 }
 
 TEST_F(StlTest, WarnsUntilToldNotTo) {

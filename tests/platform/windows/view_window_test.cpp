@@ -39,12 +39,13 @@ protected:
 
     /// Works, as a long loop does, until it is aborted; `meanwhile` happens once that has taken a while.
     bool WorkIsAbortedBy(const std::function<void()>& meanwhile) {
+        const Task work;
         for (int turn = 0; turn < 60 && !g_TsrnBase->Failed(); ++turn) {
             if (turn == 30) meanwhile();
             std::this_thread::sleep_for(10ms);
             g_TsrnBase->CheckForUserAbort();
         }
-        return std::exchange(g_TsrnBase->errorCounter, 0) != 0;
+        return g_TsrnBase->Aborted();
     }
 
     void Note(std::string_view what, const MouseEvent& event) {

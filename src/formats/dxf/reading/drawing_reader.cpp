@@ -93,7 +93,6 @@ void FinishModel(TTsrnBase& state, const EntitySections& entities) {
 
 void ReadDrawing(TTsrnBase& state, const InputFile& file) {
     tag_OBJECT_DATA& model = state.model();
-    state.ResetErrors();
     model.dxfHeader.clear();
     if (!model.extrusionMode) model.noFill = false;
     const ScopedValue mergeVertices(state.options.cleanup.mergeVertices, true);

@@ -40,7 +40,7 @@ void WriteContourLines(TTsrnBase& state, GroupWriter& groups) {
         if (state.Failed()) break;
         tracer.Trace([&](std::span<const Vec3> line) { WriteContourLine(state, groups, layer->exportName, line); });
     }
-    if (!groups.failed()) state.ResetErrors();
+    state.TakeAbortAsEnd();
 }
 
 }  // namespace tsrn::dxf

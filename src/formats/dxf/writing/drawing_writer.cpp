@@ -22,8 +22,8 @@ bool HoldsOrdinaryRecords(const tag_OBJECT_DATA& model) {
 /// The user may have large polyface meshes divided, but they are written either way.
 void OfferToDivideLayers(TTsrnBase& state) {
     if (state.options.dxf.write3dFaces || !HoldsOrdinaryRecords(state.model())) return;
+    const Task division;
     CheckWriterLimits(state, {.limit = kDxfPolyfaceLimit, .dxfPolyface = true});
-    state.ResetErrors();
 }
 
 /// Returns whether all layers have been given one name, that of the file.

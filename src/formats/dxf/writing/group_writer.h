@@ -31,9 +31,6 @@ public:
     void Point(const Vec3& point, int number = 0, int axes = 3);
     void Extrusion(const Vec3& direction);
 
-    /// Whether the output itself has failed, as against the user aborting.
-    bool failed() const { return out_.failed(); }
-
 private:
     void WriteCode(int code);
 

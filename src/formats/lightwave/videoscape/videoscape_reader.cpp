@@ -107,7 +107,6 @@ void PutOnColorCodeLayers(TTsrnBase& state, OutlineLoops& polygons) {
 }  // namespace
 
 void ReadVideoScapeFile(TTsrnBase& state, const InputFile& file) {
-    state.ResetErrors();
     state.ShowStatusText("Reading VideoScape File");
     LineReader lines(file.text(), state);
     lines.ReadTextLine();

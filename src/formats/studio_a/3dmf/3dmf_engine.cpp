@@ -26,7 +26,6 @@ bool TRw3dmf::Identify(const InputFile& file) const {
 
 void TRw3dmf::Read(const InputFile& file) {
     if (!Identify(file)) return;
-    state().ResetErrors();
     state().ShowStatusText("Reading 3DMF File");
 
     metafile::Scene scene;

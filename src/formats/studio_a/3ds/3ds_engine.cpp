@@ -64,7 +64,6 @@ bool TRw3ds::Identify(const InputFile& file) const {
 void TRw3ds::Read(const InputFile& file) {
     const Form form = FormOf(file);
     if (form == Form::Unknown) return;
-    state().ResetErrors();
     state().ShowStatusText("Reading 3D Studio File");
 
     Scene scene;

@@ -27,11 +27,7 @@ public:
             AddRecords(std::move(clump.primitives));
         }
         for (const tag_LAYER_DATA* layer : scene_.layers) {
-            for (tag_DXF_DATA& record : layer->records()) {
-                // The clean-up would forget an abort.
-                if (state_.Failed()) return;
-                FinishRecord(record);
-            }
+            for (tag_DXF_DATA& record : layer->records()) FinishRecord(record);
         }
         state_.skipCleanup = true;
         state_.MergeLayerRecordsByKind(model_.dxfDataList);

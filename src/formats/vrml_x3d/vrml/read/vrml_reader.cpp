@@ -16,7 +16,6 @@ vrml::Scene ParseScene(TTsrnBase& state, const InputFile& file) {
 }  // namespace
 
 void ReadVrmlFile(TTsrnBase& state, const InputFile& file) {
-    state.ResetErrors();
     state.ShowStatusText("Reading VRML File");
     state.options.inert.setByReaders = InertOptions{}.setByReaders;
     vrml::Scene scene = ParseScene(state, file);
