@@ -181,7 +181,6 @@ void ReadFileList(TTsrnBase& state, std::span<const std::string> paths) {
     {
         const ScopedValue progress(state.multiReadFile, {.number = 0, .count = static_cast<int>(paths.size())});
         for (const std::string& path : paths) {
-            const Task oneFile;
             ++state.multiReadFile.number;
             state.SetReaderKind(InputFormat::Dxf);
             reader.started() ? reader.AddFileToModel(path) : reader.StartModel(path);

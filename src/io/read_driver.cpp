@@ -55,6 +55,7 @@ void DropEmptyRecords(tag_OBJECT_DATA& model) {
 }  // namespace
 
 bool ReadDriver::ReadFile(const std::string& path) {
+    const Task reading;
     const ScopedHourglass hourglass(state());
     inputFileName = path;
     const unsigned lossesBefore = platform::MappedFileLosses();

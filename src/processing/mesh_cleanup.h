@@ -22,8 +22,8 @@ public:
     /// `RemoveDuplicates` for a record. A point cloud is left as it is.
     void CleanGeometryRecord(tag_DXF_DATA& record, CleanupMode mode = {});
 
-    /// Merges coincident vertices, and drops bad and repeated edges and faces and unused vertices. It starts by
-    /// resetting the error counter. The name is for the captions.
+    /// Merges coincident vertices, and drops bad and repeated edges and faces and unused vertices. It does nothing
+    /// once the task has failed. The name is for the captions.
     void RemoveDuplicates(Geometry& geometry, std::string_view layerName = {}, bool useMergeTolerance = false);
 
     /// `RemoveBadEdgesAndFaces` under its caption.
