@@ -22,12 +22,8 @@ struct Surface {
 
 struct tag_VRML_APPEARANCE {
     Surface surface;
-    std::string textureName;
-    UvTransform textureTransform;
-
-    // How many nodes the scene had when each was set, which tells a USE whether it was set inside the group it copies.
-    int surfaceSetAt = 0;
-    int textureSetAt = 0;
+    std::string textureName{};
+    UvTransform textureTransform{};
 };
 
 Surface SurfaceOf(const NodeFields& material);

@@ -15,6 +15,11 @@ constexpr std::uint64_t kReplayPerByte = 64;
 constexpr std::size_t kReplayOverhead = 16;
 constexpr std::size_t kInlineOverhead = 1024;
 
+/// VRML 1.0 needs no quotes round a string without white space.
+bool IsBareString(std::string_view token) {
+    return !token.starts_with('"') && token != "[" && token != "~";
+}
+
 }  // namespace
 
 void Parser::ParseFile(const InputFile& file) {
@@ -29,6 +34,7 @@ void Parser::ParseFile(const InputFile& file) {
     const ScopedValue savedVersion(reading_.version, *version);
     const ScopedValue savedText(reading_.text, file.text());
     const ScopedValue savedLexer(reading_.lexer, &lexer);
+    const ScopedValue savedNames(reading_.names, &open.names);
     const ScopedValue savedInstance(instance_, nullptr);
     const ScopedValue savedName(defName_, {});
     if (!open.outer) replayLeft_ += kReplayPerByte * file.size();
@@ -103,7 +109,8 @@ void Parser::ReadNode(const NodeType& type) {
     const ScopedValue deeper(nesting_, nesting_ + 1);
     if (!OpenBody()) return;
 
-    builder_.StartNode(type.kind, std::exchange(defName_, {}));
+    const std::string_view defName = std::exchange(defName_, {});
+    builder_.StartNode(type.kind, defName);
     NodeFields fields;
     const bool closed = ReadBody([&](std::string_view name) {
         const tag_VRML_FIELD_DEF* field = type.FindField(name);
@@ -113,7 +120,9 @@ void Parser::ReadNode(const NodeType& type) {
     const std::string url(type.kind == NodeKind::Inline ? fields.Word(reading_.version == Version::One ? "name" : "url")
                                                         : "");
     builder_.EndNode(std::move(fields), closed);
-    if (closed && !url.empty() && reading_.state.options.vrml.readInlines) ReadInline(url);
+    if (closed && !url.empty() && reading_.state.options.vrml.readInlines) {
+        builder_.Define(defName, [&] { ReadInline(url); });
+    }
 }
 
 void Parser::SkipNode(const NodeType* type) {
@@ -124,8 +133,7 @@ void Parser::SkipNode(const NodeType* type) {
         state.RunMsgBoxDialog(fmt::format("{} Node is NOT supported.", type->name), "", MessageButtons::Ok, &showAgain);
         if (!showAgain) state.options.vrml.reportUnsupported = false;
     }
-    reading_.lexer->SkipBlock();
-    defName_ = {};
+    builder_.Define(std::exchange(defName_, {}), [&] { reading_.lexer->SkipBlock(); });
 }
 
 void Parser::ReadField(const tag_VRML_FIELD_DEF& field, const NodeType& owner, NodeFields& fields) {
@@ -144,7 +152,13 @@ void Parser::ReadField(const tag_VRML_FIELD_DEF& field, const NodeType& owner, N
         return;
     }
     if (first.empty()) return;
+    if (reading_.version == Version::One && field.type->element == VrmlFieldType::Element::String &&
+        IsBareString(first)) {
+        return fields.Add({.name = field.name, .words = {std::string(first)}});
+    }
     reading_.lexer->PutBack(first);
+    // A Collision node's proxy is never seen, but may define what is.
+    if (field.name == "proxy" && owner.kind == NodeKind::Group) return builder_.Hide([&] { ReadNodeValue(owner); });
     if (field.type->element == VrmlFieldType::Element::Node) return ReadNodeValue(owner);
     const Precision precision = owner.kind == NodeKind::Extrusion ? Precision::Double : Precision::Float;
     FieldValue value = ReadFieldValue(*reading_.lexer, field, precision);
@@ -170,7 +184,7 @@ void Parser::ReadNodeValue(const NodeType& owner) {
 void Parser::ReplayProto(const tag_VRML_PROTO& proto) {
     const ScopedValue deeper(nesting_, nesting_ + 1);
     if (!OpenBody()) return;
-    builder_.Undefine(std::exchange(defName_, {}));
+    const std::string_view defName = std::exchange(defName_, {});
 
     ProtoInstance instance{.proto = proto, .outer = instance_};
     const bool closed = ReadBody([&](std::string_view name) {
@@ -181,9 +195,11 @@ void Parser::ReplayProto(const tag_VRML_PROTO& proto) {
     });
     if (!closed) return;
     reading_.state.CheckForUserAbort();
-    builder_.Bundle([&] {
-        Replay(proto.body, &instance, [&] { ReadStatements(); });
-        ReadUnconnectedNodes(instance);
+    builder_.Define(defName, [&] {
+        builder_.Bundle([&] {
+            Replay(proto.body, &instance, [&] { ReadStatements(); });
+            ReadUnconnectedNodes(instance);
+        });
     });
 }
 
@@ -204,6 +220,7 @@ void Parser::Replay(std::string_view text, ProtoInstance* instance, Read read) {
     if (!IsWithinNestingLimit() || !SpendReplay(text.size() + kReplayOverhead)) return;
     Lexer lexer(text);
     const ScopedValue savedLexer(reading_.lexer, &lexer);
+    const ScopedValue savedNames(reading_.names, instance ? &instance->names : &file_->names);
     const ScopedValue savedInstance(instance_, instance);
     read();
 }

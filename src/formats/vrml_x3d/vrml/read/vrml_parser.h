@@ -26,6 +26,7 @@ private:
         const InputFile& contents;
         const OpenFile* outer = nullptr;
         Protos protos{};
+        DefNames names{};
         bool protoEnabled = true;  ///< Until the first node inside another.
     };
 

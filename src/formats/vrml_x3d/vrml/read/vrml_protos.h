@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "formats/vrml_x3d/vrml/read/vrml_lexer.h"
+#include "formats/vrml_x3d/vrml/read/vrml_reading.h"
 #include "formats/vrml_x3d/vrml/read/vrml_vocabulary.h"
 
 namespace tsrn::vrml {
@@ -33,6 +34,7 @@ struct ProtoInstance {
     const tag_VRML_PROTO& proto;
     ProtoInstance* outer = nullptr;  ///< The instance in whose body it stands, to which an IS in its arguments refers.
     std::map<std::string_view, Argument> arguments{};
+    DefNames names{};
 };
 
 /// Reads the statement whose keyword was just taken, and those nested in it.

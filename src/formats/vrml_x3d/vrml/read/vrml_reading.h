@@ -1,13 +1,21 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <string>
 #include <string_view>
+#include <unordered_map>
 
 #include "formats/vrml_x3d/vrml/read/vrml_lexer.h"
 #include "formats/vrml_x3d/vrml/read/vrml_vocabulary.h"
 #include "io/expansion_budget.h"
 
 namespace tsrn::vrml {
+
+struct Definition;
+
+/// The DEF names of a file, or of the body of one PROTO instance.
+using DefNames = std::unordered_map<std::string, std::shared_ptr<Definition>>;
 
 /// What all stages of one read share: where it stands, how much it may still make, and how it gives up.
 struct Reading {
@@ -17,7 +25,8 @@ struct Reading {
     // Of the file being parsed, which may be an inline one.
     Version version = Version::Two;
     std::string_view text{};
-    Lexer* lexer = nullptr;  ///< Over that text or a part of it.
+    Lexer* lexer = nullptr;     ///< Over that text or a part of it.
+    DefNames* names = nullptr;  ///< Those of the lexer's text.
 
     bool Failed() const;
 

@@ -21,14 +21,18 @@ struct Frame {
     Matrix4 matrix;
     Vec3 pivot;  ///< The sum of their translations.
     bool hasTransform = false;
-    bool hidden = false;
-    int end = 0;  ///< The first node after the group that it belongs to.
 
     void Apply(const Matrix4& inner) {
         matrix = matrix * inner;
         pivot += TranslationOf(inner);
         hasTransform = true;
     }
+};
+
+struct OpenGroup {
+    int end = 0;  ///< The first node after it.
+    bool hidden = false;
+    std::optional<Frame> frameAfter{};  ///< None when its placements go on.
 };
 
 std::unique_ptr<tag_DXF_DATA> CopyOfRecord(const tag_DXF_DATA& record) {
@@ -46,32 +50,34 @@ public:
 
     void DoTransform() {
         state_.ShowStatusText("Do Transform");
-        std::vector<Frame> frames{{.end = static_cast<int>(scene_.nodes.size())}};
-        for (int index = 0; index < frames.front().end && !state_.Failed(); ++index) {
-            while (index == frames.back().end) frames.pop_back();
+        std::vector<OpenGroup> groups{{.end = static_cast<int>(scene_.nodes.size())}};
+        Frame frame;
+        for (int index = 0; index < groups.front().end && !state_.Failed(); ++index) {
+            for (; index == groups.back().end; groups.pop_back()) frame = groups.back().frameAfter.value_or(frame);
             const tag_VRML_NODE& node = scene_.nodes[index];
+            const bool hidden = node.hidden || groups.back().hidden;
             if (node.size > 1) {
-                frames.push_back(frames.back());
-                frames.back().end = index + node.size;
-                frames.back().hidden |= node.hidden;
+                groups.push_back({.end = index + node.size, .hidden = hidden});
+                if (node.confines != tag_VRML_NODE::Confines::Nothing || node.hidden) groups.back().frameAfter = frame;
             }
-            Visit(node, frames.back());
+            Visit(node, hidden, frame);
         }
         AddSceneLights(state_, scene_.lights);
         state_.ClearStatusText();
     }
 
 private:
-    void Visit(const tag_VRML_NODE& node, Frame& frame) {
+    void Visit(const tag_VRML_NODE& node, bool hidden, Frame& frame) {
         switch (node.role) {
             using enum tag_VRML_NODE::Role;
-            case Group: break;
+            case Group:
+            case Property: break;
             case Transform:
                 if (node.size > 1) frame.Apply(scene_.matrices[node.item]);
                 break;
             case Placement: frame.Apply(scene_.matrices[node.item]); break;
             case Piece:
-                if (!node.hidden && !frame.hidden) AddPiece(scene_.pieces[node.item], frame);
+                if (!hidden) AddPiece(scene_.pieces[node.item], frame);
                 scene_.pieces[node.item].solid.reset();
                 break;
             case Viewpoint:

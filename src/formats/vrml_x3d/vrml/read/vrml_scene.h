@@ -23,16 +23,21 @@ struct tag_VRML_NODE {
     enum class Role : std::uint8_t {
         Group,
         Transform,  ///< Its matrix moves the nodes below it.
-        Placement,  ///< Its matrix moves the nodes after it in its group.
+        Placement,  ///< Its matrix moves the nodes after it, until a group confines it.
+        Property,   ///< It changes what is in force, and is kept so that a USE can do so again.
         Piece,
         Viewpoint,
         Light,
     };
 
+    /// What ends with a group, of all that the nodes in it put in force.
+    enum class Confines : std::uint8_t { Nothing, Placements, Everything };
+
     Role role = Role::Group;
+    Confines confines = Confines::Placements;
     bool hidden = false;  ///< The geometry in and below it is dropped.
     int size = 1;         ///< It counts itself and all below it, which follow it in the list.
-    int item = 0;         ///< Its place among the scene's matrices, pieces, viewpoints or lights.
+    int item = 0;         ///< Its place among the matrices, properties, pieces, viewpoints or lights.
 };
 
 struct Scene {

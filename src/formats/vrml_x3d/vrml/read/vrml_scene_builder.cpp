@@ -10,6 +10,7 @@ namespace tsrn::vrml {
 namespace {
 
 using Role = tag_VRML_NODE::Role;
+using Confines = tag_VRML_NODE::Confines;
 
 constexpr int kMaxSceneNodes = 4'000'000;
 
@@ -17,9 +18,23 @@ std::string DefName(std::string_view name) {
     return std::string(name.substr(0, kMaxLayerNameLength));
 }
 
-SharedNumbers TakeNumbers(NodeFields& fields, std::string_view name, const SharedNumbers& absent) {
-    FieldValue* value = fields.Find(name);
-    return value ? SharedNumbers(std::move(value->reals)) : absent;
+/// Whether geometry gets the same texture coordinates under both.
+bool MapsAlike(const tag_VRML_APPEARANCE& a, const tag_VRML_APPEARANCE& b) {
+    const auto mapping = [](const tag_VRML_APPEARANCE& appearance) {
+        const auto& [center, rotation, scale, translation] = appearance.textureTransform;
+        return std::tuple(appearance.textureName.empty(), center, rotation, scale, translation);
+    };
+    return mapping(a) == mapping(b);
+}
+
+std::uint64_t CostOfReadingAgain(const NodeFields& fields) {
+    constexpr std::size_t kValuesPerUnit = 16;
+    std::size_t count = 0;
+    for (const FieldValue& value : fields.all()) {
+        count += value.reals.size() + value.integers.size();
+        for (const std::string& word : value.words) count += word.size();
+    }
+    return count / kValuesPerUnit;
 }
 
 Matrix4 TransformMatrixOf(const NodeFields& fields) {
@@ -50,19 +65,13 @@ bool IsNearIdentity(const Matrix4& matrix) {
 
 void SceneBuilder::StartNode(NodeKind kind, std::string_view defName) {
     OpenNode& node = open_.emplace_back(OpenNode{.kind = kind, .name = DefName(defName)});
-    if (!defName.empty()) definitions_[node.name] = node.definition = std::make_shared<Definition>(Definition{kind});
+    node.definition = StartDefinition(node.name);
     if (IsGroup(kind) || kind == NodeKind::Shape) {
         node.node = AddNode(Role::Group);
         node.before = current_;
     }
-    if (kind == NodeKind::Separator) {
-        if (!current_.textureNameSet) current_.appearance.textureName.clear();
-        current_.appearance.textureTransform = {};
-        current_.lists.texCoordPoints = {};
-    } else if (kind == NodeKind::Shape) {
-        current_.appearance = {};
-        SetSurface({.diffuseColor = {1, 1, 1}});
-        SetTextureName({});
+    if (kind == NodeKind::Shape) {
+        PutInForce([](InForce& now) { now.appearance = {.surface = {.diffuseColor = {1, 1, 1}}}; });
     } else if (IsGeometry(kind) && !IsVersionOne()) {
         current_.lists = {};
     }
@@ -76,20 +85,14 @@ void SceneBuilder::EndNode(NodeFields fields, bool closed) {
 
     if (IsGroup(kind) || kind == NodeKind::Shape) {
         EndGroup(node, fields);
-    } else if (!closed) {
-        return;
-    } else if (IsGeometry(kind)) {
-        OfferGeometry({.kind = kind,
-                       .name = node.name,
-                       .definition = node.definition,
-                       .fields = std::move(fields),
-                       .lists = current_.lists});
-    } else {
+    } else if (closed && IsGeometry(kind)) {
+        const auto source = std::make_shared<GeometrySource>(GeometrySource{kind, std::move(fields), current_.lists});
+        if (node.definition && !IsVersionOne()) node.definition->geometry = source;
+        OfferGeometry({source, node.name});
+    } else if (closed) {
         EndProperty(kind, fields);
     }
-    if (!node.definition) return;
-    node.definition->complete = true;
-    if (!IsGroup(kind) && !IsGeometry(kind) && kind != NodeKind::Shape) node.definition->left = current_;
+    if (node.definition) EndDefinition(*node.definition);
 }
 
 int SceneBuilder::AddNode(Role role, std::size_t item) {
@@ -101,48 +104,61 @@ int SceneBuilder::AddNode(Role role, std::size_t item) {
 void SceneBuilder::EndGroup(const OpenNode& group, const NodeFields& fields) {
     CloseNode(group.node);
     tag_VRML_NODE& node = scene_.nodes[group.node];
-    if (group.definition) group.definition->node = group.node;
-    current_.lists.clockwise = group.before.lists.clockwise;
+    switch (group.kind) {
+        using enum NodeKind;
+        case Group: node.confines = Confines::Nothing; break;
+        case Separator:
+        case Shape: node.confines = Confines::Everything; break;
+        case Switch:
+            if (fields.Integer(IsVersionOne() ? "whichChild" : "whichChoice", -1) >= 0) break;
+            node.confines = Confines::Everything;
+            HideChildren(group.node, false);
+            break;
+        case Lod: HideChildren(group.node, true); break;
+        case Transform:
+            if (const auto matrix = AddMatrix(fields)) {
+                node.role = Role::Transform;
+                node.item = static_cast<int>(*matrix);
+            }
+            break;
+        default: break;
+    }
+    if (node.confines != Confines::Everything) return;
 
-    if (group.kind == NodeKind::Shape) {
-        current_ = group.before;
-    } else if (group.kind == NodeKind::Separator) {
-        // Its points stay where there were none before, for the sake of files that count on that.
-        const SharedNumbers innerPoints = std::exchange(current_, group.before).lists.coordPoints;
-        if (current_.lists.coordPoints.values().empty()) current_.lists.coordPoints = innerPoints;
-    } else if (group.kind == NodeKind::Switch) {
-        node.hidden = fields.Integer(IsVersionOne() ? "whichChild" : "whichChoice", -1) < 0;
-    } else if (group.kind == NodeKind::Lod) {
-        const int finest = group.node + 1;
-        for (int level = finest; level < nodeCount(); level += scene_.nodes[level].size) {
-            if (level != finest) scene_.nodes[level].hidden = true;
-        }
-    } else if (const auto matrix = group.kind == NodeKind::Transform ? AddMatrix(fields) : std::nullopt) {
-        node.role = Role::Transform;
-        node.item = static_cast<int>(*matrix);
+    // Its points stay where there were none before, for the sake of files that count on that.
+    const SharedNumbers innerPoints = std::exchange(current_, group.before).lists.coordPoints;
+    if (IsVersionOne() && current_.lists.coordPoints.values().empty()) current_.lists.coordPoints = innerPoints;
+}
+
+void SceneBuilder::HideChildren(int group, bool keepsFirst) {
+    for (int index = group + 1; index < nodeCount(); index += scene_.nodes[index].size) {
+        tag_VRML_NODE& child = scene_.nodes[index];
+        if (child.role != Role::Property) child.hidden = !std::exchange(keepsFirst, false);
     }
 }
 
 void SceneBuilder::EndProperty(NodeKind kind, NodeFields& fields) {
-    GeometryLists& lists = current_.lists;
     switch (kind) {
         using enum NodeKind;
-        case Coordinates: lists.coordPoints = TakeNumbers(fields, "point", lists.coordPoints); break;
-        case Colors: lists.colorValues = TakeNumbers(fields, "color", lists.colorValues); break;
-        case Normals: lists.normalVectors = TakeNumbers(fields, "vector", lists.normalVectors); break;
-        case TexCoords: lists.texCoordPoints = TakeNumbers(fields, "point", lists.texCoordPoints); break;
-        case FontStyle: lists.fontStyle = FontStyleOf(fields); break;
+        case Coordinates: EndList(&GeometryLists::coordPoints, fields.Find("point")); break;
+        case Colors: EndList(&GeometryLists::colorValues, fields.Find("color")); break;
+        case Normals: EndList(&GeometryLists::normalVectors, fields.Find("vector")); break;
+        case TexCoords: EndList(&GeometryLists::texCoordPoints, fields.Find("point")); break;
+        case NormalBinding:
+            PutInForce([binding = NormalBindingOf(fields)](InForce& now) { now.lists.normalBinding = binding; });
+            break;
+        case FontStyle: PutInForce([style = FontStyleOf(fields)](InForce& now) { now.lists.fontStyle = style; }); break;
         case ShapeHints:
-            if (fields.Find("vertexOrdering")) lists.clockwise = fields.Word("vertexOrdering") == "CLOCKWISE";
+            if (!fields.Find("vertexOrdering")) break;
+            PutInForce([clockwise = fields.Word("vertexOrdering") == "CLOCKWISE"](InForce& now) {
+                now.lists.clockwise = clockwise;
+            });
             break;
-        case Material:
-            SetSurface(SurfaceOf(fields));
-            if (!IsVersionOne()) break;
-            lists.colorValues = TakeNumbers(fields, "emissiveColor", lists.colorValues);
-            if (!current_.textureNameSet) current_.appearance.textureName.clear();
-            break;
+        case Material: EndMaterial(fields); break;
         case Texture: EndTexture(fields); break;
-        case TextureTransform: ReadTextureTransform(fields, current_.appearance.textureTransform); break;
+        case TextureTransform:
+            PutInForce([fields](InForce& now) { ReadTextureTransform(fields, now.appearance.textureTransform); });
+            break;
         case Placement:
             if (const auto matrix = AddMatrix(fields)) AddNode(Role::Placement, *matrix);
             break;
@@ -161,16 +177,16 @@ void SceneBuilder::EndProperty(NodeKind kind, NodeFields& fields) {
     }
 }
 
+// One that names no picture ends texturing.
 void SceneBuilder::EndTexture(const NodeFields& fields) {
+    std::string name;
     for (const FieldValue& value : fields.all()) {
-        if (value.name == "image") {
-            const std::string name = ReadInlineImage(reading_, value.integers, embeddedImageCount_);
-            if (!name.empty()) SetTextureName(name);
-        } else if (value.name == "url" || value.name == "filename") {
-            current_.textureNameSet = false;
-            if (!value.words.empty()) SetTextureName(value.words.front());
-        }
+        std::string given;
+        if (value.name == "image") given = ReadInlineImage(reading_, value.integers, embeddedImageCount_);
+        if (value.name == "url" || value.name == "filename") given = fields.Word(value.name).substr(0, kMaxPathLength);
+        if (!given.empty()) name = given;
     }
+    PutInForce([name](InForce& now) { now.appearance.textureName = name; });
 }
 
 void SceneBuilder::EndBackground(const NodeFields& fields) {
@@ -182,15 +198,21 @@ void SceneBuilder::EndBackground(const NodeFields& fields) {
     }
 }
 
-void SceneBuilder::SetSurface(const Surface& surface) {
-    current_.appearance.surface = surface;
-    current_.appearance.surfaceSetAt = nodeCount();
+void SceneBuilder::EndMaterial(NodeFields& fields) {
+    PutInForce([surface = SurfaceOf(fields)](InForce& now) { now.appearance.surface = surface; });
+    if (IsVersionOne()) EndList(&GeometryLists::colorValues, fields.Find("emissiveColor"));
 }
 
-void SceneBuilder::SetTextureName(std::string_view name) {
-    current_.appearance.textureName = name.substr(0, kMaxPathLength);
-    current_.appearance.textureSetAt = nodeCount();
-    current_.textureNameSet = true;
+void SceneBuilder::EndList(SharedNumbers GeometryLists::*list, FieldValue* value) {
+    if (!value) return;
+    PutInForce([list, numbers = SharedNumbers(std::move(value->reals))](InForce& now) { now.lists.*list = numbers; });
+}
+
+void SceneBuilder::PutInForce(Property property) {
+    property(current_);
+    if (openDefinitionCount_ == 0) return;
+    AddNode(Role::Property, properties_.size());
+    properties_.push_back(std::move(property));
 }
 
 std::optional<std::size_t> SceneBuilder::AddMatrix(const NodeFields& fields) {
@@ -206,25 +228,35 @@ void SceneBuilder::OfferGeometry(PendingGeometry geometry) {
 }
 
 void SceneBuilder::BuildGeometry(const PendingGeometry& geometry) {
-    if (geometry.isUse) return CopyNodes(*geometry.definition->node, geometry.name);
     if (reading_.Failed()) return;
-    auto solid = solids_.Build({geometry.kind, geometry.fields, geometry.lists, current_.appearance});
+    GeometrySource& source = *geometry.source;
+    UpdateSolid(source);
     // The emissive colours of a VRML 1.0 Material serve one face set.
-    if (geometry.kind == NodeKind::FaceSet) current_.lists.colorValues = {};
-    if (!solid || !reading_.Spend(solid->cost)) return;
+    if (source.kind == NodeKind::FaceSet) current_.lists.colorValues = {};
+    if (!source.solid || !reading_.Spend(source.solid->cost)) return;
 
-    const int node = AddNode(Role::Piece, scene_.pieces.size());
-    scene_.pieces.push_back({std::move(solid), current_.appearance, ExportName(geometry), scene_.recordCounter++});
-    if (geometry.definition) geometry.definition->node = node;
+    AddNode(Role::Piece, scene_.pieces.size());
+    if (geometry.isUse) return scene_.pieces.push_back({source.solid, current_.appearance, geometry.name});
+    scene_.pieces.push_back({source.solid, current_.appearance, ExportName(geometry), scene_.recordCounter++});
+}
+
+void SceneBuilder::UpdateSolid(GeometrySource& source) {
+    if (source.builtWith) {
+        if (MapsAlike(*source.builtWith, current_.appearance)) return;
+        if (!reading_.Spend(CostOfReadingAgain(source.fields))) return;
+    }
+    source.solid = solids_.Build({source.kind, source.fields, source.lists, current_.appearance});
+    source.builtWith = current_.appearance;
 }
 
 std::string SceneBuilder::ExportName(const PendingGeometry& geometry) {
     const std::string& defaultName = reading_.state.options.defaultLayerName;
-    if (geometry.kind == NodeKind::Text) return defaultName;
+    const NodeKind kind = geometry.source->kind;
+    if (kind == NodeKind::Text) return defaultName;
 
     std::span<OpenNode> ancestors(open_);
     std::string_view ownName = geometry.name;
-    if ((geometry.kind == NodeKind::Extrusion || geometry.kind == NodeKind::ElevationGrid) && !ancestors.empty()) {
+    if ((kind == NodeKind::Extrusion || kind == NodeKind::ElevationGrid) && !ancestors.empty()) {
         ownName = ancestors.back().name;
         ancestors = ancestors.first(ancestors.size() - 1);
     }
@@ -240,78 +272,71 @@ std::string SceneBuilder::ExportName(const PendingGeometry& geometry) {
     return parent.name.substr(0, kMaxLayerNameLength - suffix.size()) + suffix;
 }
 
+std::shared_ptr<Definition> SceneBuilder::StartDefinition(const std::string& name) {
+    if (name.empty()) return nullptr;
+    ++openDefinitionCount_;
+    return (*reading_.names)[name] = anyDefinitions_[name] = std::make_shared<Definition>(Definition{nodeCount()});
+}
+
+void SceneBuilder::EndDefinition(Definition& definition) {
+    --openDefinitionCount_;
+    definition.end = nodeCount();
+}
+
+void SceneBuilder::Define(std::string_view name, const std::function<void()>& read) {
+    const auto waitingGeometry = [&] {
+        return !open_.empty() && open_.back().geometryChild ? open_.back().geometryChild->source : nullptr;
+    };
+    const bool hadGeometry = waitingGeometry() != nullptr;
+    const std::shared_ptr<Definition> definition = StartDefinition(DefName(name));
+    read();
+    if (!definition) return;
+    if (!hadGeometry) definition->geometry = waitingGeometry();
+    EndDefinition(*definition);
+}
+
+const Definition* SceneBuilder::FindDefinition(const std::string& name) const {
+    if (const auto own = reading_.names->find(name); own != reading_.names->end()) return own->second.get();
+    const auto any = anyDefinitions_.find(name);
+    return any == anyDefinitions_.end() ? nullptr : any->second.get();
+}
+
 void SceneBuilder::Use(std::string_view name) {
-    const auto found = definitions_.find(DefName(name));
-    if (found == definitions_.end() || !found->second->complete) return;
-    const Definition& definition = *found->second;
-    const InForce& left = definition.left;
-    switch (definition.kind) {
-        using enum NodeKind;
-        case Group:
-        case Separator:
-        case Transform:
-        case Shape: CopyNodes(*definition.node, DefName(name)); break;
-        case LineSet:
-            if (IsVersionOne()) break;
-            [[fallthrough]];
-        case Box:
-        case Cone:
-        case Cylinder:
-        case Sphere:
-        case FaceSet:
-        case Text:
-            if (definition.node) OfferGeometry({.name = DefName(name), .definition = found->second, .isUse = true});
-            break;
-        case Appearance:
-            SetTextureName(left.appearance.textureName);
-            current_.appearance.textureTransform = left.appearance.textureTransform;
-            [[fallthrough]];
-        case Material: SetSurface(left.appearance.surface); break;
-        case Coordinates: current_.lists.coordPoints = left.lists.coordPoints; break;
-        case Colors: current_.lists.colorValues = left.lists.colorValues; break;
-        case Normals: current_.lists.normalVectors = left.lists.normalVectors; break;
-        case TexCoords: current_.lists.texCoordPoints = left.lists.texCoordPoints; break;
-        case FontStyle: current_.lists.fontStyle = left.lists.fontStyle; break;
-        default: break;
-    }
+    const std::string useName = DefName(name);
+    const Definition* definition = FindDefinition(useName);
+    if (!definition) return;
+    if (definition->geometry) return OfferGeometry({.source = definition->geometry, .name = useName, .isUse = true});
+    RepeatNodes(definition->first, definition->end, useName);
 }
 
-void SceneBuilder::Undefine(std::string_view name) {
-    definitions_.erase(DefName(name));
-}
-
-void SceneBuilder::CopyNodes(int first, const std::string& useName) {
-    const int end = first + scene_.nodes[first].size;
-    const int shift = nodeCount() - first;
-    if (end + shift > kMaxSceneNodes) return reading_.FailForMemory();
+// The properties among the nodes act again, each until the group that confines it ends. So a copy has the material
+// that it would have if its text stood in the place of the USE.
+void SceneBuilder::RepeatNodes(int first, int end, const std::string& useName) {
+    struct Confinement {
+        int end = 0;
+        InForce before;
+    };
+    if (nodeCount() + end - first > kMaxSceneNodes) return reading_.FailForMemory();
+    std::vector<Confinement> open;
     for (int index = first; index < end; ++index) {
         tag_VRML_NODE node = scene_.nodes[index];
+        // It was hidden by its place, which the copy does not share.
         if (index == first) node.hidden = false;
-        if (node.role == Role::Light) node.role = Role::Group;
-        if (node.role == Role::Viewpoint) reading_.Spend(ExpansionBudget::kLayerCost);
-        if (node.role == Role::Piece && reading_.Spend(scene_.pieces[node.item].solid->cost)) {
-            Piece copy = CopyOfPiece(scene_.pieces[node.item], first, shift);
-            copy.exportName = useName;
-            node.item = static_cast<int>(scene_.pieces.size());
-            scene_.pieces.push_back(std::move(copy));
-        }
-        scene_.nodes.push_back(node);
+        if (node.confines == Confines::Everything) open.push_back({index + node.size, current_});
+        RepeatNode(node, useName);
+        for (; !open.empty() && open.back().end == index + 1; open.pop_back()) current_ = std::move(open.back().before);
     }
 }
 
-// What was set inside the copied nodes goes with them; the rest comes from the place of the USE.
-Piece SceneBuilder::CopyOfPiece(const Piece& source, int first, int shift) const {
-    Piece copy{.solid = source.solid, .appearance = current_.appearance};
-    const tag_VRML_APPEARANCE& own = source.appearance;
-    if (own.surfaceSetAt > first) {
-        copy.appearance.surface = own.surface;
-        copy.appearance.surfaceSetAt = own.surfaceSetAt + shift;
+void SceneBuilder::RepeatNode(tag_VRML_NODE node, const std::string& useName) {
+    if (node.role == Role::Property) properties_[node.item](current_);
+    if (node.role == Role::Light) node.role = Role::Group;
+    if (node.role == Role::Viewpoint) reading_.Spend(ExpansionBudget::kLayerCost);
+    if (node.role == Role::Piece && reading_.Spend(scene_.pieces[node.item].solid->cost)) {
+        scene_.pieces.push_back({scene_.pieces[node.item].solid, current_.appearance, useName});
+        node.item = static_cast<int>(scene_.pieces.size()) - 1;
     }
-    if (own.textureSetAt > first || copy.appearance.textureName.empty()) {
-        copy.appearance.textureName = own.textureName;
-        if (own.textureSetAt > first) copy.appearance.textureSetAt = own.textureSetAt + shift;
-    }
-    return copy;
+    scene_.nodes.push_back(node);
 }
 
 void SceneBuilder::Bundle(const std::function<void()>& read) {
@@ -322,7 +347,15 @@ void SceneBuilder::Bundle(const std::function<void()>& read) {
 
 void SceneBuilder::Isolate(const std::function<void()>& read) {
     const ScopedValue saved(current_);
+    const int node = nodeCount();
     Bundle(read);
+    scene_.nodes[node].confines = Confines::Everything;
+}
+
+void SceneBuilder::Hide(const std::function<void()>& read) {
+    const int node = nodeCount();
+    Isolate(read);
+    scene_.nodes[node].hidden = true;
 }
 
 }  // namespace tsrn::vrml

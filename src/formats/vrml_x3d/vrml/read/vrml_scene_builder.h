@@ -12,6 +12,24 @@
 
 namespace tsrn::vrml {
 
+/// A geometry node, and what was last built of it.
+struct GeometrySource {
+    NodeKind kind = NodeKind::Inert;
+    NodeFields fields;
+    GeometryLists lists;
+
+    std::optional<tag_VRML_APPEARANCE> builtWith{};
+    std::shared_ptr<Solid> solid{};
+};
+
+/// What a DEF name stands for: the scene nodes from `first` up to `end`, which a USE repeats.
+struct Definition {
+    int first = 0;
+    int end = 0;  ///< 0 until the node ends, so that a USE inside it repeats nothing.
+    std::shared_ptr<GeometrySource>
+        geometry{};  ///< In their place, for VRML 2.0 geometry: a USE gives it to its Shape.
+};
+
 /// Gives the nodes their meaning as they start and end. Property nodes change what is in force; a geometry node is
 /// built with that at its end, or in VRML 2.0 at the end of its Shape.
 class SceneBuilder {
@@ -23,39 +41,32 @@ public:
     void EndNode(NodeFields fields, bool closed);
 
     void Use(std::string_view name);
-    /// The name now stands for something that cannot be used again.
-    void Undefine(std::string_view name);
+    /// The name, unless it is empty, now stands for all that `read` adds.
+    void Define(std::string_view name, const std::function<void()>& read);
 
     /// The nodes that `read` adds count as one child of their group.
     void Bundle(const std::function<void()>& read);
     /// The same, and what they put in force ends with them.
     void Isolate(const std::function<void()>& read);
+    /// The same again, and their geometry shows only where a USE repeats it.
+    void Hide(const std::function<void()>& read);
 
     Scene TakeScene() { return std::move(scene_); }
 
 private:
     struct InForce {
         tag_VRML_APPEARANCE appearance;
-        bool textureNameSet = false;  ///< The last texture node named one; otherwise the name before it soon lapses.
         GeometryLists lists;
     };
 
-    /// What a DEF name stands for.
-    struct Definition {
-        NodeKind kind = NodeKind::Inert;
-        bool complete = false;
-        std::optional<int> node{};  ///< The scene node that USE copies, with all below it.
-        InForce left{};             ///< What was in force at its end.
-    };
+    /// What a property node does.
+    using Property = std::function<void(InForce&)>;
 
     /// A geometry node, or the USE of one, that waits for the end of its Shape.
     struct PendingGeometry {
-        NodeKind kind = NodeKind::Inert;
+        std::shared_ptr<GeometrySource> source;
         std::string name;
-        std::shared_ptr<Definition> definition;
         bool isUse = false;
-        NodeFields fields{};
-        GeometryLists lists{};
     };
 
     struct OpenNode {
@@ -74,26 +85,37 @@ private:
     void CloseNode(int node) { scene_.nodes[node].size = nodeCount() - node; }
 
     void EndGroup(const OpenNode& group, const NodeFields& fields);
+    void HideChildren(int group, bool keepsFirst);
     void EndProperty(NodeKind kind, NodeFields& fields);
     void EndTexture(const NodeFields& fields);
     void EndBackground(const NodeFields& fields);
-    void SetSurface(const Surface& surface);
-    void SetTextureName(std::string_view name);
+    void EndMaterial(NodeFields& fields);
+    void EndList(SharedNumbers GeometryLists::*list, FieldValue* value);
+    void PutInForce(Property property);
     /// Nothing for a matrix that is as good as the identity.
     std::optional<std::size_t> AddMatrix(const NodeFields& fields);
 
     void OfferGeometry(PendingGeometry geometry);
     void BuildGeometry(const PendingGeometry& geometry);
+    void UpdateSolid(GeometrySource& source);
     std::string ExportName(const PendingGeometry& geometry);
-    void CopyNodes(int first, const std::string& useName);
-    Piece CopyOfPiece(const Piece& source, int first, int shift) const;
+
+    /// Null for an empty name.
+    std::shared_ptr<Definition> StartDefinition(const std::string& name);
+    void EndDefinition(Definition& definition);
+    const Definition* FindDefinition(const std::string& name) const;
+    void RepeatNodes(int first, int end, const std::string& useName);
+    void RepeatNode(tag_VRML_NODE node, const std::string& useName);
 
     Reading& reading_;
     SolidBuilder solids_;
     Scene scene_;
     std::vector<OpenNode> open_;
     InForce current_;
-    std::unordered_map<std::string, std::shared_ptr<Definition>, NoCaseHash, NoCaseEqual> definitions_;
+    std::vector<Property> properties_;
+    /// The latest of each name in any file or instance, for a USE that misses the name's case or scope.
+    std::unordered_map<std::string, std::shared_ptr<Definition>, NoCaseHash, NoCaseEqual> anyDefinitions_;
+    int openDefinitionCount_ = 0;
     int embeddedImageCount_ = 0;
     bool hasBackground_ = false;
 };

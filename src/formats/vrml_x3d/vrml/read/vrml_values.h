@@ -17,9 +17,9 @@ using Numbers = LargeVector<double>;
 
 struct FieldValue {
     std::string_view name;
-    Numbers reals;
-    LargeVector<int> integers;       ///< Also a truth value, and an image's width, height, components and pixels.
-    std::vector<std::string> words;  ///< Strings that are not empty, and keywords.
+    Numbers reals{};
+    LargeVector<int> integers{};       ///< Also a truth value, and an image's width, height, components and pixels.
+    std::vector<std::string> words{};  ///< Strings that are not empty, and keywords.
 };
 
 enum class Precision { Float, Double };

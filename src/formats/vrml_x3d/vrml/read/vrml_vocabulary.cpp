@@ -48,7 +48,7 @@ constexpr NodeRow kVrmlV1Nodes[] = {
     {"MaterialBinding", NodeKind::Unsupported},
     {"MatrixTransform", NodeKind::Placement, "SFMatrix matrix"},
     {"Normal", NodeKind::Normals, "MFVec3f vector"},
-    {"NormalBinding", NodeKind::Unsupported},
+    {"NormalBinding", NodeKind::NormalBinding, "SFEnum value"},
     {"OrthographicCamera", NodeKind::Unsupported},
     {"PerspectiveCamera", NodeKind::Unsupported},
     {"PointLight", NodeKind::Unsupported},
@@ -68,9 +68,9 @@ constexpr NodeRow kVrmlV1Nodes[] = {
     {"TextureCoordinate2", NodeKind::TexCoords, "MFVec2f point"},
     {"Transform", NodeKind::Placement,
      "SFVec3f translation, SFRotation rotation, SFVec3f scaleFactor, SFRotation scaleOrientation, SFVec3f center"},
-    {"TransformSeparator", NodeKind::Group},
+    {"TransformSeparator", NodeKind::TransformSeparator},
     {"Translation", NodeKind::Placement, "SFVec3f translation"},
-    {"WWWAnchor", NodeKind::Anchor, "SFString name, SFString description, SFEnum map"},
+    {"WWWAnchor", NodeKind::Separator, "SFString name, SFString description, SFEnum map"},
     {"WWWInline", NodeKind::Inline, "SFString name, SFVec3f bboxSize, SFVec3f bboxCenter"},
     {"Text2", NodeKind::Inert, "SFString string"},
     {"Text3", NodeKind::Inert, "SFString string"},
@@ -92,7 +92,7 @@ constexpr NodeRow kVrmlV1Nodes[] = {
 
 /// The lights' "global" is a field of X3D, which some converters write into VRML too.
 constexpr NodeRow kVrmlV2Nodes[] = {
-    {"Anchor", NodeKind::Anchor,
+    {"Anchor", NodeKind::Group,
      "MFNode addChildren, MFNode removeChildren, MFNode children, SFString description, MFString parameter, "
      "MFString url, SFVec3f bboxCenter, SFVec3f bboxSize"},
     {"Appearance", NodeKind::Appearance, "SFNode material, SFNode texture, SFNode textureTransform"},
@@ -103,7 +103,7 @@ constexpr NodeRow kVrmlV2Nodes[] = {
      "MFColor skyColor, SFBool isBound"},
     {"Billboard", NodeKind::Unsupported},
     {"Box", NodeKind::Box, "SFVec3f size"},
-    {"Collision", NodeKind::Anchor,
+    {"Collision", NodeKind::Group,
      "MFNode addChildren, MFNode removeChildren, MFNode children, SFBool collide, SFVec3f bboxCenter, "
      "SFVec3f bboxSize, SFNode proxy, SFTime collideTime"},
     {"Color", NodeKind::Colors, "MFColor color"},

@@ -31,8 +31,8 @@ enum class NodeKind {
 
     Group,
     Separator,
+    TransformSeparator,
     Transform,  ///< The grouping node of VRML 2.0.
-    Anchor,     ///< A group that USE does not copy.
     Switch,
     Lod,
 
@@ -48,6 +48,7 @@ enum class NodeKind {
     Coordinates,
     Colors,
     Normals,
+    NormalBinding,
     TexCoords,
     Background,
     Viewpoint,

@@ -132,7 +132,9 @@ void ChooseAttributes(FaceSetPolygons& polygons, const GeometryNode& node, Versi
     };
     polygons.texCoords =
         indexed(node.lists.texCoordPoints, version == Version::One ? "textureCoordIndex" : "texCoordIndex");
-    if (fields.Bool("normalPerVertex")) polygons.normals = indexed(node.lists.normalVectors, "normalIndex");
+    if (fields.Bool("normalPerVertex") && node.lists.normalBinding != NormalBinding::NotRead) {
+        polygons.normals = indexed(node.lists.normalVectors, "normalIndex");
+    }
 
     const auto colors = node.lists.colorValues.values();
     if (version == Version::One) {
@@ -144,6 +146,14 @@ void ChooseAttributes(FaceSetPolygons& polygons, const GeometryNode& node, Versi
     }
 }
 
+/// The runs with their corners numbered from 0; none when there are more corners than `valueCount`.
+LargeVector<int> CornersInOrder(std::span<const int> runs, std::size_t valueCount) {
+    LargeVector<int> numbers;
+    int count = 0;
+    for (const int index : runs) numbers.push_back(index == kEndOfRun ? kEndOfRun : count++);
+    return std::cmp_less_equal(count, valueCount) ? numbers : LargeVector<int>();
+}
+
 std::vector<int> ColorCodesOf(const Geometry& mesh) {
     std::set<int> codes;
     for (const tag_CONNECT& face : mesh.faces) codes.insert(face.part);
@@ -151,6 +161,13 @@ std::vector<int> ColorCodesOf(const Geometry& mesh) {
 }
 
 }  // namespace
+
+NormalBinding NormalBindingOf(const NodeFields& fields) {
+    const std::string_view value = fields.Word("value");
+    if (value == "PER_VERTEX") return NormalBinding::InOrder;
+    const bool isCoarser = value == "OVERALL" || value.starts_with("PER_FACE") || value.starts_with("PER_PART");
+    return isCoarser ? NormalBinding::NotRead : NormalBinding::ByIndex;
+}
 
 LargeVector<int> SolidBuilder::TakeUsedPoints(std::span<const int> indices, std::span<const double> points,
                                               Geometry& geometry) {
@@ -181,6 +198,12 @@ void SolidBuilder::BuildIndexedFaceSet(const GeometryNode& node, Solid& solid) {
 
     FaceSetPolygons polygons(state, mesh);
     ChooseAttributes(polygons, node, reading_.version, vertexIndex, mesh.vertexCount());
+    LargeVector<int> normalOrder;
+    if (node.lists.normalBinding == NormalBinding::InOrder) {
+        // With too few normals for that, the file means one for each point.
+        normalOrder = CornersInOrder(vertexIndex, polygons.normals.values.size() / 3);
+        if (!normalOrder.empty()) polygons.normals.indices = normalOrder;
+    }
     Numbers defaultTexCoords;
     if (node.IsTextured() && polygons.texCoords.values.empty()) {
         defaultTexCoords = DefaultTexCoords(mesh);

@@ -40,6 +40,11 @@ struct tag_VRML_FONT_STYLE {
 
 tag_VRML_FONT_STYLE FontStyleOf(const NodeFields& fields);
 
+/// How the normals of VRML 1.0 go to the corners of a face set.
+enum class NormalBinding { ByIndex, InOrder, NotRead };
+
+NormalBinding NormalBindingOf(const NodeFields& fields);
+
 /// What other nodes contribute to a geometry node.
 struct GeometryLists {
     SharedNumbers coordPoints;
@@ -47,6 +52,7 @@ struct GeometryLists {
     SharedNumbers normalVectors;
     SharedNumbers texCoordPoints;
     tag_VRML_FONT_STYLE fontStyle;
+    NormalBinding normalBinding = NormalBinding::ByIndex;
     bool clockwise = false;
 };
 
