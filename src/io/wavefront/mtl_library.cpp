@@ -28,7 +28,7 @@ void ReadColor(std::string_view numbers, Rgb& color) {
         return;
     }
     color.g = words.Float();
-    if (!words.atEnd()) color.b = words.Float();
+    color.b = words.Float();
 }
 
 std::string_view TexturePath(std::string_view text) {

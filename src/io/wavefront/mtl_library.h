@@ -14,7 +14,7 @@ struct NumberFormat;
 
 struct tag_WFT_MTL_MATERIAL {
     std::string name;
-    Rgb diffuse;              ///< Kd
+    Rgb diffuse{1, 1, 1};     ///< Kd
     Rgb ambient;              ///< Ka
     Rgb specular;             ///< Ks
     float exponent = 0;       ///< Ns

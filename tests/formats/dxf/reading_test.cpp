@@ -200,6 +200,7 @@ TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {
     EXPECT_TRUE(Near(flat.high, {10, 22.8, 0}, 0.7));
     EXPECT_EQ(flat.low[2], flat.high[2]);
     EXPECT_TRUE(HasBounds(Read("0 MTEXT 8 A 10 10 20 20 40 2 50 1.5707963267948966 1 \\A1;HH"), flat.low, flat.high));
+    EXPECT_TRUE(HasBounds(Read("0 MTEXT 8 A 10 10 20 20 40 2 50 -270 1 HH"), flat.low, flat.high));
     EXPECT_TRUE(HasBounds(Read(text + "101 Embedded 10 1 20 0 40 99"), flat.low, flat.high));
     EXPECT_NEAR(Read(text + "71 2 41 0.5").bounds().low[1], 20 - (flat.high[1] - 20) / 2, kTolerance);
 

@@ -47,6 +47,14 @@ TEST_F(DxfRegions, OtherBlocksKeepTheirOutlines) {
     }
 }
 
+TEST_F(DxfRegions, LinesThatAreNotFilledStayAsDrawn) {
+    const std::string thin =
+        "0 LINE 8 A 11 .9 0 LINE 8 A 10 .9 11 .9 21 .05 0 LINE 8 A 10 .9 20 .05 21 .05 0 LINE 8 A 20 .05 ";
+    for (const std::string& lines : {thin, Polyline("", {{0, 0, 0}, {5, 0.01, 0}, {10, 0, 0}})})
+        EXPECT_TRUE(SameGeometry(Fill(lines), Read("0 INSERT 8 A 2 Door", Block("Door", lines)))) << lines;
+    EXPECT_EQ(Fill(thin).lines.size(), 4u);
+}
+
 TEST_F(DxfRegions, TwoRimsBecomeATube) {
     EXPECT_NEAR(Fill("0 CIRCLE 8 A 40 10 0 CIRCLE 8 A 30 -5 40 10 230 -1").area(), 32 * kSide * 5, 0.01);
     EXPECT_NEAR(Fill(Square(0, 4) + Polyline("70 1", {{0, 0, 5}, {0, 4, 5}, {4, 4, 5}, {4, 0, 5}})).area(), 80,

@@ -124,6 +124,15 @@ TEST_F(LightWaveReading, GivesALayerToEachSurface) {
     EXPECT_EQ(Pivot("Body-Glass"), (Point{1, 3, 2}));
 }
 
+TEST_F(LightWaveReading, AMeshMovesWithAParentOfAnyKind) {
+    for (const char* type : {"locator", "camera", "spotLight"}) {
+        const std::string scene = Scene(Item("mesh", 3, Link("parent", 5)) + Item(type, 5, "") +
+                                        Core("translation", 7, 5, Number("pos.X", 10)));
+        ASSERT_TRUE(Read(TSRN_READ_MODO, "a.lxo", scene));
+        EXPECT_TRUE(HasBounds(Snapshot(), {10, 0, 0}, {11, 1, 0})) << type;
+    }
+}
+
 TEST_F(LightWaveReading, BuildsUntaggedPolygonsAndNamesLayers) {
     const std::string square = kSquare + kTwoTriangles;
     ASSERT_TRUE(ReadLwo2(Layer("") + square + Layer("a b") + square + Layer("") + square + Layer("a b") + square));

@@ -123,6 +123,15 @@ TEST_F(Maya, ReadsRtgObjectsWithMaterialsUvsAndPlacement) {
     EXPECT_TRUE(Near(UvAt(moved, {10, -29, 20}), {0, 1}));
 }
 
+TEST_F(Maya, AnRtgNodeIsPlacedByThoseAboveIt) {
+    const std::string path = SourcePath("fuzz/corpus/rtg/hierarchy.rtg");
+    ASSERT_EQ(Tsrn_Read(TSRN_READ_MAYA_RTG, path.c_str(), 1), 1);
+    EXPECT_TRUE(HasBounds(SnapshotLayer("a"), {10, 0, 0}, {11, 0, 1}));
+    EXPECT_TRUE(HasBounds(SnapshotLayer("b"), {60, 0, 0}, {61, 0, 1}));
+    EXPECT_TRUE(HasBounds(SnapshotLayer("c"), {6, 0, 0}, {8, 0, 1}));
+    EXPECT_TRUE(Near(SnapshotLayer("a").diffuse, {1, 1, 1}));
+}
+
 TEST_F(Maya, AnAddedRtgLeavesEarlierGeometryAlone) {
     std::string first = WriteFile("a.rtg", rtg_), second = WriteFile("b.rtg", rtg_);
     char* paths[] = {first.data(), second.data()};

@@ -34,6 +34,27 @@ TEST_F(ColladaReadTest, InstancesStandAtTheirWorldPlacesInMetres) {
     EXPECT_LT(model.layer("g").facing()[1], 0);
 }
 
+TEST_F(ColladaReadTest, ANodeCanBeInstancedWhereverItStands) {
+    const std::string part = "<node id='part'>" + kInstance + "</node>";
+    const std::string use = "<node><translate>10 0 0</translate><instance_node url='#part'/></node>";
+    const std::string library = Element("library_nodes", "<node><scale>9 9 9</scale>" + part + "</node>");
+    for (const std::string& nodes : {Scene(part + use), Scene(use + "<node>" + part + "</node>"),
+                                     library + Scene(use + "<node>" + kInstance + "</node>")}) {
+        ASSERT_TRUE(Read(Document(Geometries(Triangles(1, "0 1 2")) + nodes)));
+        EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {11, 2, 0})) << nodes;
+    }
+}
+
+TEST_F(ColladaReadTest, ShininessAboveOneIsAnExponent) {
+    for (const auto& [given, expected] : {std::pair{"0.5", 0.5f}, {"1", 1}, {"32", 0.25f}, {"500", 1}}) {
+        const std::string shader = Element("phong", Element("shininess", Element("float", given)));
+        ASSERT_TRUE(Read(Document(Material("m", shader) + Geometries(Triangles(1, "0 1 2", "m")))));
+        float shininess = 0;
+        Tsrn_GetMaterial_F1("g", TSRN_MATERIAL_SHININESS, &shininess);
+        EXPECT_EQ(shininess, expected) << given;
+    }
+}
+
 TEST_F(ColladaReadTest, UpAxisAndPrimitivesOfEverySize) {
     const std::string groups =
         Element("polylist", kVertexInput + kUvInput + "<vcount>4 1</vcount><p>0 1 2 3</p><p>4</p>", "count='2'") +

@@ -47,7 +47,9 @@ void TextConverter::ConvertMText(const Entity& text, tag_DXF_DATA& record) {
     std::string_view words = text.text;
     if (words.starts_with(kCentered)) words.remove_prefix(kCentered.size());
     if (!BuildTextGeometry(words, text.height(), record)) return;
-    RotateTextRecord(ToDegrees(text.rotation()), record);
+    // The format's reference says radians, but most programs write degrees.
+    const bool isInDegrees = std::abs(text.rotation()) > 2 * std::numbers::pi;
+    RotateTextRecord(isInDegrees ? text.rotation() : ToDegrees(text.rotation()), record);
     PlaceTextRecord(text, record);
 }
 

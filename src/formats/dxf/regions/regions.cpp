@@ -95,18 +95,18 @@ void BuildRegion(TTsrnBase& state, RegionBlock& region) {
     SimplifyRegionOutlines(region);
     SnapOutlineEnds(region.pieces);
 
-    tag_DXF_DATA& record = *region.record;
-    record.geometry() = {};
-    for (const RegionPiece& piece : region.pieces) AppendGeometry(record, piece.outline);
-    state.CleanGeometryRecord(record, {.useMergeTolerance = true});
-    const Loops loops = OrderOutlineLoops(record);
+    tag_DXF_DATA tidied;
+    tidied.kind = region.record->kind;
+    for (const RegionPiece& piece : region.pieces) AppendGeometry(tidied, piece.outline);
+    state.CleanGeometryRecord(tidied, {.useMergeTolerance = true});
+    const Loops loops = OrderOutlineLoops(tidied);
     if (loops.empty() || state.Failed()) return;
 
     Geometry surface = BuildRegionSurface(state, loops, region.pieces);
     if (surface.faces.empty()) return;
     CountTrianglesAndQuads(surface);
-    record.geometry() = std::move(surface);
-    record.kind = RecordKind::Mesh;
+    region.record->geometry() = std::move(surface);
+    region.record->kind = RecordKind::Mesh;
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ struct RegionBlock {
     std::vector<RegionPiece> pieces;
 };
 
-/// Tidies the outlines and gives each record the surface that they bound. Where none is found it keeps the outlines.
+/// Gives each record the surface that its outlines bound, once tidied. Where none is found they stay as drawn.
 void BuildRegions(TTsrnBase& state, std::vector<RegionBlock> regions);
 
 }  // namespace tsrn::dxf

@@ -15,7 +15,7 @@ namespace tsrn {
 class TTsrnBase;
 
 struct tag_LP_ATTRIBUTE {
-    Rgb diffuse;
+    Rgb diffuse{1, 1, 1};
     LightscapeSettings settings;
     float transparency = 0;
     std::string texture;

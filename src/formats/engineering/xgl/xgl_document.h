@@ -22,7 +22,7 @@ inline constexpr int kXglNone = -1;
 struct tag_XGL_MATERIAL {
     using Color = std::array<float, 3>;
 
-    Color ambient{}, diffuse{}, specular{}, emissive{};
+    Color ambient{}, diffuse{1, 1, 1}, specular{}, emissive{};
     float alpha = 1;
     float shine = 0;
 

@@ -57,7 +57,7 @@ void ReadSurfaceValue(IffChunk chunk, tag_MATERIAL& material) {
 }  // namespace
 
 tag_LW_SURFACE ReadSurface(ByteReader in) {
-    tag_LW_SURFACE surface{.name = ReadString(in), .material = {.baseColor = {}, .shininess = kDefaultGlossiness}};
+    tag_LW_SURFACE surface{.name = ReadString(in), .material = {.shininess = kDefaultGlossiness}};
     ReadString(in);  // The surface that it is derived from.
     while (const auto chunk = ReadIffChunk(in, IffSize::Short)) {
         if (chunk->id == FourCc("BLOK") && !surface.uvMap) ReadImageBlock(chunk->data, surface);

@@ -20,6 +20,15 @@ constexpr ItemTypeRow kItemTypes[] = {
     {ItemType::AdvancedMaterial, "advancedMaterial", 1},
     {ItemType::GroupLocator, "groupLocator", 1},
     {ItemType::ImageMap, "imageMap", 3},
+    {ItemType::Locator, "locator", kAllLinks},
+    {ItemType::Locator, "camera", kAllLinks},
+    {ItemType::Locator, "areaLight", kAllLinks},
+    {ItemType::Locator, "cylinderLight", kAllLinks},
+    {ItemType::Locator, "domeLight", kAllLinks},
+    {ItemType::Locator, "photometryLight", kAllLinks},
+    {ItemType::Locator, "pointLight", kAllLinks},
+    {ItemType::Locator, "spotLight", kAllLinks},
+    {ItemType::Locator, "sunLight", kAllLinks},
     {ItemType::Mask, "mask", 1},
     {ItemType::Mesh, "mesh", kAllLinks},
     {ItemType::MeshInst, "meshInst", 2},
@@ -107,9 +116,9 @@ int tag_LW_ITEM::Integer(std::string_view channel) const {
     return value ? value->integer : 0;
 }
 
-float tag_LW_ITEM::Number(std::string_view channel) const {
+float tag_LW_ITEM::Number(std::string_view channel, float missing) const {
     const ChannelValue* value = Find(FindChannelIndex(channel));
-    return value ? value->number : 0;
+    return value ? value->number : missing;
 }
 
 std::optional<std::string_view> tag_LW_ITEM::Text(std::string_view channel) const {

@@ -20,6 +20,7 @@ enum class ItemType {
     AdvancedMaterial,
     GroupLocator,
     ImageMap,
+    Locator,  ///< Also a camera or a light: they count only as parents.
     Mask,
     Mesh,
     MeshInst,
@@ -54,7 +55,7 @@ struct tag_LW_ITEM {
     /// Null for a channel that the file does not give.
     const ChannelValue* Find(int channel) const;
     int Integer(std::string_view channel) const;
-    float Number(std::string_view channel) const;
+    float Number(std::string_view channel, float missing = 0) const;
     std::optional<std::string_view> Text(std::string_view channel) const;
     /// The components that the file does not give are `missing`.
     Vec3f Vector(std::string_view channel, float missing = 0) const;

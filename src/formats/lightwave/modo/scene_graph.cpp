@@ -116,7 +116,7 @@ private:
     }
 
     const tag_LW_ITEM* FindPlacedItem(std::optional<int> reference) const {
-        for (const ItemType type : {ItemType::Mesh, ItemType::GroupLocator, ItemType::MeshInst}) {
+        for (const ItemType type : {ItemType::Mesh, ItemType::GroupLocator, ItemType::MeshInst, ItemType::Locator}) {
             if (const tag_LW_ITEM* item = items_.Find(type, reference)) return item;
         }
         return nullptr;

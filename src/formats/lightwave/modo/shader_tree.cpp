@@ -8,14 +8,14 @@
 namespace tsrn::lightwave {
 namespace {
 
-Rgb ColorChannel(const tag_LW_ITEM& item, std::string_view channel) {
-    const Vec3f color = item.Vector(channel);
+Rgb ColorChannel(const tag_LW_ITEM& item, std::string_view channel, float missing = 0) {
+    const Vec3f color = item.Vector(channel, missing);
     return {color.x, color.y, color.z};
 }
 
 tag_MATERIAL MaterialOfItem(const tag_LW_ITEM& item) {
-    tag_MATERIAL material{.baseColor = ColorChannel(item, "diffCol"), .shininess = kDefaultGlossiness};
-    SetMaterialDiffuseFraction(material, item.Number("diffAmt"));
+    tag_MATERIAL material{.baseColor = ColorChannel(item, "diffCol", 1), .shininess = kDefaultGlossiness};
+    SetMaterialDiffuseFraction(material, item.Number("diffAmt", 1));
     SetMaterialSpecularColor(material, ColorChannel(item, "specCol") * item.Number("specAmt"));
     SetMaterialTransparencyColor(material, ColorChannel(item, "tranCol") * item.Number("tranAmt"));
     SetMaterialSecondColor(material,

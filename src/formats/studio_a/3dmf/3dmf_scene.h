@@ -20,7 +20,7 @@ namespace tsrn::metafile {
 struct tag_3DMF_ATTRIBUTES {
     int group = 0;  ///< How many display groups began before the shape.
     float ambientCoefficient = 0;
-    Rgb diffuse;
+    Rgb diffuse{1, 1, 1};
     Rgb specular;
     float specularControl = 0;
     Rgb transparency{1, 1, 1};  ///< 1 is opaque.

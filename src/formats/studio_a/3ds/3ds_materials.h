@@ -16,7 +16,7 @@ namespace tsrn::studio3d {
 
 struct tag_3DS_MATERIAL {
     Rgb ambient;
-    Rgb diffuse;
+    Rgb diffuse{1, 1, 1};
     Rgb specular;
     float shininess = 0;
     float transparency = 0;

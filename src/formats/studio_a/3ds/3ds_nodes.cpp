@@ -1,6 +1,7 @@
 #include "formats/studio_a/3ds/3ds_nodes.h"
 
 #include <bit>
+#include <unordered_set>
 
 #include "core/angles.h"
 #include "core/layer.h"
@@ -35,7 +36,7 @@ void ReadNodeHeader(ByteReader& in, tag_3DS_NODE& node) {
     node.parentId = in.overran() ? kNoParentNode : parentId;
 }
 
-tag_3DS_NODE ReadObjectNode(ByteReader in, int number) {
+tag_3DS_NODE ReadNode(ByteReader in, int number) {
     tag_3DS_NODE node{.id = number, .parentId = kNoParentNode};
     while (auto chunk = ReadChunk(in)) {
         ByteReader& data = chunk->data;
@@ -72,11 +73,19 @@ tag_3DS_NODE ReadObjectNode(ByteReader in, int number) {
 
 std::vector<tag_3DS_NODE> ReadKeyframer(ByteReader in) {
     std::vector<tag_3DS_NODE> nodes;
+    std::unordered_set<int> camerasAndLights;
     int number = 0;  // A node without an id of its own is known by its place among the nodes of all kinds.
     while (const auto chunk = ReadChunk(in)) {
-        if (chunk->id == Chunk::ObjectNode) nodes.push_back(ReadObjectNode(chunk->data, number));
-        if (chunk->id >= Chunk::ObjectNode && chunk->id <= Chunk::SpotlightNode) ++number;
+        if (chunk->id < Chunk::ObjectNode || chunk->id > Chunk::SpotlightNode) continue;
+        tag_3DS_NODE node = ReadNode(chunk->data, number++);
+        if (chunk->id == Chunk::ObjectNode) {
+            nodes.push_back(std::move(node));
+        } else if (node.id != kNoParentNode) {
+            camerasAndLights.insert(node.id);
+        }
     }
+    for (const tag_3DS_NODE& node : nodes) camerasAndLights.erase(node.id);
+    for (tag_3DS_NODE& node : nodes) node.parentIsCameraOrLight = camerasAndLights.contains(node.parentId);
     return nodes;
 }
 

@@ -12,6 +12,7 @@ namespace tsrn::studio3d {
 struct tag_3DS_NODE {
     int id = 0;
     int parentId = 0;
+    bool parentIsCameraOrLight = false;  ///< Their nodes are not kept.
     std::string objectName;
     std::string instanceName;  ///< Set when the node shows a further copy of the object.
     std::string meshName;      ///< The object that it shows, once `objectName` names the copy.

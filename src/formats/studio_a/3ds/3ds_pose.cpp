@@ -126,7 +126,8 @@ void ArrangeLayerTree(tag_OBJECT_DATA& model, std::span<const tag_3DS_NODE> node
 /// Where a node stands in the world.
 struct Placement {
     Matrix4 matrix;
-    Vec3 position;  ///< The sum of the position keys, which becomes the layer's pivot.
+    Vec3 position;         ///< The sum of the position keys, which becomes the layer's pivot.
+    bool unknown = false;  ///< Its keys count from a camera or a light.
 };
 
 Matrix4 KeyMatrix(const tag_3DS_NODE& node) {
@@ -157,7 +158,8 @@ std::vector<Placement> PlaceNodes(std::span<const tag_3DS_NODE> nodes) {
         Placement above = node ? placements[indexOf(node)] : Placement();
         for (; !unplaced.empty(); unplaced.pop_back()) {
             const tag_3DS_NODE& next = *unplaced.back();
-            above = placements[indexOf(&next)] = {above.matrix * KeyMatrix(next), above.position + next.position};
+            above = placements[indexOf(&next)] = {above.matrix * KeyMatrix(next), above.position + next.position,
+                                                  above.unknown || next.parentIsCameraOrLight};
         }
     }
     return placements;
@@ -215,6 +217,7 @@ void PoseObjects(tag_OBJECT_DATA& model, Scene& scene) {
         const tag_3DS_NODE& node = scene.nodes[i];
         tag_LAYER_DATA* layer = model.layers.Find(node.objectName);
         if (!layer || layer->savedParent || !posed.insert(layer).second) continue;
+        if (placements[i].unknown) continue;  // It is stored in its place in the world.
 
         Matrix4 frame = scene.localMatrix[layer];
         const bool mirrored = Unmirror(frame);

@@ -87,10 +87,8 @@ private:
     }
 
     void ReadChunk(const tag_TS_CHUNK_HEADER& header) {
-        constexpr int kMaterialVersion = 5;
         const ChunkKind kind = KindOf(header);
-        const bool skipped =
-            kind == ChunkKind::Other || (kind == ChunkKind::Material && header.minor != kMaterialVersion);
+        const bool skipped = kind == ChunkKind::Other;
         // The size counts the line end of the header as well.
         if (skipped && header.size > 0) lines_.Seek(lines_.position() + header.size - 1);
         Advance();

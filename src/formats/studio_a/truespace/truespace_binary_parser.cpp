@@ -51,6 +51,11 @@ void ReadMesh(ByteReader& in, const tag_TS_CHUNK_HEADER& header, Scene& scene) {
     if (!in.overran()) scene.objects.push_back(std::move(mesh));
 }
 
+bool StartsWithMap(ByteReader in) {
+    const std::string_view code = in.Text(2);
+    return code == "e:" || code == "t:" || code == "b:";
+}
+
 void ReadMaps(ByteReader& in, tag_TS_MATERIAL& material) {
     constexpr std::size_t kBumpSettingsSize = 20;
     while (!in.atEnd()) {
@@ -81,7 +86,8 @@ void ReadMaterial(ByteReader& in, const tag_TS_CHUNK_HEADER& header, int groupId
         *value = in.F32();
     }
     if (in.overran()) return;
-    if (header.minor == kVersionWithExtraValue) in.Skip(sizeof(float));
+    // Not every program writes that value.
+    if (header.minor == kVersionWithExtraValue && !StartsWithMap(in)) in.Skip(sizeof(float));
     ReadMaps(in, material);
     scene.materials.push_back(std::move(material));
 }

@@ -75,7 +75,7 @@ struct tag_TS_MATERIAL {
     int groupId = 0;  ///< The parent of the last mesh before it.
     std::uint16_t number = 0;
     std::array<std::int8_t, 3> shading{};  ///< The shader, the kind of faceting and its angle.
-    Rgb color = {};
+    Rgb color = {1, 1, 1};
     float alpha = 1;
     float ambient = 0;
     float specular = 0;

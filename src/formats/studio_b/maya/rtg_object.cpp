@@ -62,7 +62,7 @@ void BuildRtgObject(TTsrnBase& state, RtgObject object, const tag_RTG_MATERIAL* 
     AddPolygons(state, object, mesh);
     if (mesh.faces.empty()) return;
     BuildEdgesFromFaces(mesh);
-    if (object.local && node) PlaceLocalVertices(mesh, node->localMatrix);
+    if (object.local && node) PlaceLocalVertices(mesh, node->matrix);
 
     tag_LAYER_DATA& layer = state.AddLayer(object.name, LayerReuse::ReuseExisting);
     layer.hasData = layer.output = true;

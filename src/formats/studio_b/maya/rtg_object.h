@@ -16,7 +16,7 @@ namespace tsrn::maya {
 struct tag_RTG_MATERIAL {
     std::string_view name;
     Rgb ambient;
-    Rgb diffuse;
+    Rgb diffuse{1, 1, 1};
     Rgb specular;
     Rgb emission;
     float shininess = 0;
@@ -25,8 +25,7 @@ struct tag_RTG_MATERIAL {
 };
 
 struct tag_RTG_NODE {
-    std::string_view name;
-    Matrix4 localMatrix;
+    Matrix4 matrix;  ///< Its own together with those of the nodes above it.
 };
 
 struct RtgObject {

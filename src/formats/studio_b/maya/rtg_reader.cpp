@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "core/matrix.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -40,14 +41,46 @@ void ReadMaterialProperty(std::string_view keyword, WordScanner& words, tag_RTG_
     if (EqualsNoCase(keyword, "TEXTURE_NAME")) material.texture = words.Word().substr(0, kMaxPathLength);
 }
 
-/// The matrix already holds what "tran:", "rot:" and "scal:" say.
-void ReadNodeProperty(std::string_view keyword, WordScanner& words, tag_RTG_NODE& node) {
-    constexpr std::string_view kRows[] = {"ltm0:", "ltm1:", "ltm2:", "ltm3:"};
-    for (int row = 0; row < std::ssize(kRows); ++row) {
-        if (!EqualsNoCase(keyword, kRows[row])) continue;
-        for (double& value : node.localMatrix[row]) words.Fill(value);
+/// The list of nodes. Each begins with a line such as "1 P name": its depth, and "P" if it has polygons.
+class Hierarchy {
+public:
+    /// The matrix already holds what "tran:", "rot:" and "scal:" say.
+    void ReadStatement(std::string_view keyword, WordScanner& words) {
+        constexpr std::string_view kRows[] = {"ltm0:", "ltm1:", "ltm2:", "ltm3:"};
+        if (IsDigit(keyword.front())) return BeginNode(TextToInt(keyword), words);
+        for (int row = 0; row < std::ssize(kRows) && !open_.empty(); ++row) {
+            if (!EqualsNoCase(keyword, kRows[row])) continue;
+            for (double& value : open_.back().local[row]) words.Fill(value);
+            if (open_.back().node) open_.back().node->matrix = open_.back().World();
+        }
     }
-}
+
+    const tag_RTG_NODE* Find(std::string_view name) const {
+        const auto found = byName_.find(name);
+        return found == byName_.end() ? nullptr : &found->second;
+    }
+
+private:
+    struct OpenNode {
+        int depth = 0;
+        Matrix4 above;
+        Matrix4 local{};
+        tag_RTG_NODE* node = nullptr;  ///< Null unless it is the first of its name with polygons.
+
+        Matrix4 World() const { return above * local; }
+    };
+
+    void BeginNode(int depth, WordScanner& words) {
+        while (!open_.empty() && open_.back().depth >= depth) open_.pop_back();
+        open_.push_back({depth, open_.empty() ? Matrix4{} : open_.back().World()});
+        if (!EqualsNoCase(words.Word(), "P") || words.atEnd()) return;
+        const auto [entry, isNew] = byName_.try_emplace(TakeName(words), tag_RTG_NODE{open_.back().above});
+        if (isNew) open_.back().node = &entry->second;
+    }
+
+    std::vector<OpenNode> open_;  ///< The last node and those above it.
+    std::unordered_map<std::string_view, tag_RTG_NODE, NoCaseHash, NoCaseEqual> byName_;
+};
 
 /// The counts look like "v8 n6 t4 p6".
 void ReadObjectHead(WordScanner& words, RtgObject& object) {
@@ -82,31 +115,30 @@ void ReadPolygon(WordScanner& words, RtgObject& object) {
     object.polygons.push_back({object.vertexIndices.size() - start.vertices, object.uvIndices.size() - start.uvs});
 }
 
-/// The entries of a list whose length the file declares. Further ones are ignored.
-template <class Entry>
-class DeclaredList {
+/// As many materials as the file declares. Further ones are ignored.
+class MaterialList {
 public:
-    explicit DeclaredList(int count = 0) : count_(count) {}
+    explicit MaterialList(int count = 0) : count_(count) {}
 
     void BeginEntry() { current_ = std::ssize(entries_) < count_ ? &entries_.emplace_back() : nullptr; }
     /// Null before the first entry and beyond the last.
-    Entry* current() const { return current_; }
+    tag_RTG_MATERIAL* current() const { return current_; }
 
     void IndexNames() {
-        for (const Entry& entry : entries_) {
+        for (const tag_RTG_MATERIAL& entry : entries_) {
             if (!entry.name.empty()) byName_.try_emplace(entry.name, &entry);
         }
     }
-    const Entry* Find(std::string_view name) const {
+    const tag_RTG_MATERIAL* Find(std::string_view name) const {
         const auto found = byName_.find(name);
         return found == byName_.end() ? nullptr : found->second;
     }
 
 private:
     int count_;
-    std::vector<Entry> entries_;
-    Entry* current_ = nullptr;
-    std::unordered_map<std::string_view, const Entry*, NoCaseHash, NoCaseEqual> byName_;
+    std::vector<tag_RTG_MATERIAL> entries_;
+    tag_RTG_MATERIAL* current_ = nullptr;
+    std::unordered_map<std::string_view, const tag_RTG_MATERIAL*, NoCaseHash, NoCaseEqual> byName_;
 };
 
 class RtgReader {
@@ -115,7 +147,6 @@ public:
 
     void Read() {
         ForEachStatement({}, [&](std::string_view keyword, WordScanner& words) {
-            if (EqualsNoCase(keyword, "NUMBER_OF_OBJECTS")) objectCount_ = words.Int();
             if (EqualsNoCase(keyword, "SHOW_INDEX_COUNTERS") && EqualsNoCase(words.Word(), "on")) hasCounters_ = true;
             if (EqualsNoCase(keyword, "MATERIAL_LIST")) ReadMaterialList(words);
             if (EqualsNoCase(keyword, "HIERARCHY_LIST")) ReadHierarchyList();
@@ -158,7 +189,7 @@ private:
 
     void ReadMaterialList(WordScanner& head) {
         head.Fill(materialCount_);
-        materials_ = DeclaredList<tag_RTG_MATERIAL>(materialCount_);
+        materials_ = MaterialList(materialCount_);
         ForEachStatement("END_MATERIAL_LIST", [&](std::string_view keyword, WordScanner& words) {
             if (EqualsNoCase(keyword, "MATERIAL")) materials_.BeginEntry();
             if (materials_.current()) ReadMaterialProperty(keyword, words, *materials_.current());
@@ -167,15 +198,9 @@ private:
     }
 
     void ReadHierarchyList() {
-        nodes_ = DeclaredList<tag_RTG_NODE>(objectCount_);
-        ForEachStatement("END_HIERARCHY_LIST", [&](std::string_view keyword, WordScanner& words) {
-            if (keyword == "0" && EqualsNoCase(words.Word(), "P")) {
-                nodes_.BeginEntry();
-                if (nodes_.current()) nodes_.current()->name = TakeName(words);
-            }
-            if (nodes_.current()) ReadNodeProperty(keyword, words, *nodes_.current());
-        });
-        nodes_.IndexNames();
+        nodes_ = {};
+        ForEachStatement("END_HIERARCHY_LIST",
+                         [&](std::string_view keyword, WordScanner& words) { nodes_.ReadStatement(keyword, words); });
     }
 
     void SkipAnimationList() {
@@ -219,11 +244,10 @@ private:
 
     TTsrnBase& state_;
     LineReader lines_;
-    int objectCount_ = 0;
     int materialCount_ = 0;
     bool hasCounters_ = false;  ///< Every data line starts with its number.
-    DeclaredList<tag_RTG_MATERIAL> materials_;
-    DeclaredList<tag_RTG_NODE> nodes_;
+    MaterialList materials_;
+    Hierarchy nodes_;
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -104,8 +105,8 @@ struct tag_DAE_INSTANCE_GEOMETRY {
 struct tag_DAE_NODE {
     Matrix4 matrix;
     std::vector<tag_DAE_INSTANCE_GEOMETRY> instanceGeometries;
-    std::vector<std::string> instanceNodes;  ///< Ids of library nodes.
-    std::vector<tag_DAE_NODE> children;
+    std::vector<std::string> instanceNodes;  ///< Ids of nodes.
+    std::vector<std::shared_ptr<const tag_DAE_NODE>> children;
 };
 
 struct DaeDocument {
@@ -118,8 +119,10 @@ struct DaeDocument {
     DaeLibrary<tag_DAE_EFFECT> effects;
     std::vector<tag_DAE_GEOMETRY> geometries;
     DaeLibrary<std::size_t> geometryNumbers;  ///< Places in `geometries`.
-    DaeLibrary<tag_DAE_NODE> libraryNodes;
-    DaeLibrary<tag_DAE_NODE> visualScenes;  ///< Those that have nodes, each as the parent of its own.
+    DaeLibrary<std::shared_ptr<const tag_DAE_NODE>>
+        libraryNodes;                                       ///< Those at the top, which have first claim to an id.
+    DaeLibrary<std::shared_ptr<const tag_DAE_NODE>> nodes;  ///< All, wherever they stand.
+    DaeLibrary<tag_DAE_NODE> visualScenes;                  ///< Those that have nodes, each as the parent of its own.
     std::string sceneUrl;
 };
 

@@ -11,6 +11,12 @@ Rgb WithoutAlpha(const Rgba& color) {
     return {color.r, color.g, color.b};
 }
 
+/// It is a specular exponent, but some programs write a fraction.
+float ShininessOf(float given) {
+    constexpr float kHighestExponent = 128;
+    return given > 1 ? std::min(given / kHighestExponent, 1.0f) : given;
+}
+
 void ApplyShading(const tag_DAE_SHADER_ELEMENT& shader, tag_MATERIAL& material) {
     if (shader.ambient) SetMaterialAmbientColor(material, WithoutAlpha(*shader.ambient));
     if (shader.diffuse) SetMaterialColor(material, WithoutAlpha(*shader.diffuse));
@@ -19,7 +25,7 @@ void ApplyShading(const tag_DAE_SHADER_ELEMENT& shader, tag_MATERIAL& material) 
     if (shader.specular) SetMaterialSpecularColor(material, WithoutAlpha(*shader.specular));
     if (shader.indexOfRefraction) SetMaterialRefraction(material, *shader.indexOfRefraction);
     if (shader.reflectivity) SetMaterialReflectFraction(material, *shader.reflectivity);
-    if (shader.shininess) material.shininess = *shader.shininess;
+    if (shader.shininess) material.shininess = ShininessOf(*shader.shininess);
 }
 
 void ApplyTransparency(const tag_DAE_SHADER_ELEMENT& shader, tag_MATERIAL& material) {

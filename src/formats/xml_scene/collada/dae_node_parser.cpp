@@ -48,8 +48,10 @@ tag_DAE_INSTANCE_GEOMETRY ReadInstanceGeometry(XmlScanner& xml, const XmlTag& el
     return instance;
 }
 
-tag_DAE_NODE ReadNode(XmlScanner& xml, const XmlTag& element) {
-    tag_DAE_NODE node;
+std::shared_ptr<const tag_DAE_NODE> ReadNode(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
+    const auto shared = std::make_shared<tag_DAE_NODE>();
+    document.nodes.Add(DaeId(element), shared);
+    tag_DAE_NODE& node = *shared;
     xml.ForEachIn(element, [&](const XmlTag& tag) {
         if (tag.Is("instance_geometry")) node.instanceGeometries.push_back(ReadInstanceGeometry(xml, tag));
         if (tag.Is("instance_node")) {
@@ -57,22 +59,22 @@ tag_DAE_NODE ReadNode(XmlScanner& xml, const XmlTag& element) {
             xml.Skip(tag);
         }
         if (tag.isEmpty) return;
-        if (tag.Is("node")) node.children.push_back(ReadNode(xml, tag));
+        if (tag.Is("node")) node.children.push_back(ReadNode(xml, tag, document));
         if (const std::optional<Matrix4> matrix = ReadTransformation(xml, tag)) node.matrix = node.matrix * *matrix;
     });
-    return node;
+    return shared;
 }
 
 }  // namespace
 
 void ReadLibraryNode(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
-    if (!element.isEmpty) document.libraryNodes.Add(DaeId(element), ReadNode(xml, element));
+    if (!element.isEmpty) document.libraryNodes.Add(DaeId(element), ReadNode(xml, element, document));
 }
 
 void ReadVisualScene(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
     tag_DAE_NODE scene;
     xml.ForEachIn(element, [&](const XmlTag& tag) {
-        if (tag.Is("node") && !tag.isEmpty) scene.children.push_back(ReadNode(xml, tag));
+        if (tag.Is("node") && !tag.isEmpty) scene.children.push_back(ReadNode(xml, tag, document));
     });
     if (!scene.children.empty()) document.visualScenes.Add(DaeId(element), std::move(scene));
 }

@@ -92,6 +92,12 @@ private:
         if (!budget_.Spend(cost)) state_.RaiseError();
     }
 
+    const tag_DAE_NODE* FindNode(std::string_view id) const {
+        const auto* node = document_.libraryNodes.Find(id);
+        if (!node) node = document_.nodes.Find(id);
+        return node ? node->get() : nullptr;
+    }
+
     /// A node that is already being walked is not entered again.
     void BuildNode(const tag_DAE_NODE& node, const Matrix4& parent, Pass pass) {
         if (std::ssize(openNodes_) > XmlScanner::kMaxDepth) state_.RaiseError();
@@ -105,9 +111,9 @@ private:
             pass == Pass::Count ? CountInstance(uses_[*number]) : BuildGeometry(*number, world, instance.bindMaterial);
         }
         for (const std::string& url : node.instanceNodes) {
-            if (const tag_DAE_NODE* instanced = document_.libraryNodes.Find(url)) BuildNode(*instanced, world, pass);
+            if (const tag_DAE_NODE* instanced = FindNode(url)) BuildNode(*instanced, world, pass);
         }
-        for (const tag_DAE_NODE& child : node.children) BuildNode(child, world, pass);
+        for (const auto& child : node.children) BuildNode(*child, world, pass);
         openNodes_.erase(&node);
     }
 

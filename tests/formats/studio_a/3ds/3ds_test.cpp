@@ -120,6 +120,27 @@ TEST_F(Studio3d, PosesObjectsByTheirFirstKeys) {
     EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 3}));
 }
 
+TEST_F(Studio3d, AMeshBelowACameraOrLightStaysWhereItIsStored) {
+    for (const std::uint16_t kind : {0xB003, 0xB004, 0xB005, 0xB006, 0xB007}) {
+        const std::string parent = Chunk(kind, Chunk(0xB030, Words({7})) + Position(-50, 0, 0));
+        ASSERT_TRUE(
+            Read(File(Tetrahedron("Child") + Tetrahedron("Grandchild"),
+                      Node(1, 7, "Child", Position(50, 0, 0)) + parent + Node(2, 1, "Grandchild", Position(0, 5, 0)))));
+        EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 3}));
+        EXPECT_EQ(SnapshotLayer("Grandchild").parent, "Child");
+    }
+}
+
+TEST_F(Studio3d, AGammaCorrectedColorCountsOnlyAlone) {
+    const std::string corrected = Chunk(0x0012, {0, '\xFF', 0});
+    const std::pair<std::string, Color> cases[] = {{corrected, {0, 1, 0}},
+                                                   {Chunk(0x0011, {'\xFF', 0, 0}) + corrected, {1, 0, 0}}};
+    for (const auto& [colors, expected] : cases) {
+        ASSERT_TRUE(Read(File(Chunk(0xAFFF, Chunk(0xA000, Name("m")) + Chunk(0xA020, colors)) + Tetrahedron("A"))));
+        EXPECT_TRUE(Near(SnapshotLayer("A").diffuse, expected));
+    }
+}
+
 TEST_F(Studio3d, AMirroredInstanceFacesOutWithAllItsMaterials) {
     const std::string texture = Chunk(0xA200, Chunk(0xA300, Name("a.png")));
     ASSERT_TRUE(

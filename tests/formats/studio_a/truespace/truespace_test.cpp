@@ -86,6 +86,14 @@ TEST_F(TrueSpace, EqualMaterialsShareALayer) {
     EXPECT_THAT(Snapshot().names(), ElementsAre("A", "A-1"));
 }
 
+TEST_F(TrueSpace, ReadsTextMaterialsOfLaterVersions) {
+    for (const std::string version : {"V0.06", "V0.07", "V0.08"}) {
+        ASSERT_TRUE(Read(kAsciiHeader + House(1, 0, "A") + Header("Mat1 " + version, 2, 1) +
+                         "\nmat# 0\nshader: phong facet: auto32\nrgb 1,0,0\nalpha 1 ka 0.1 ks 0.1 exp 0 ior 1 kd 1"));
+        EXPECT_TRUE(Near(SnapshotLayer("A").diffuse, {1, 0, 0})) << version;
+    }
+}
+
 TEST_F(TrueSpace, TexturesAndNamesakesStayApart) {
     ASSERT_TRUE(Read(kAsciiHeader + House(1, 0, "A") + Material(1, 0, "1,0,0") +
                      Material(1, 1, "1,0,0", "\ntexture: old wood.png\noffset 0.25,-0.25  repeats 2,1  flags 0") +
@@ -119,6 +127,12 @@ TEST_F(TrueSpace, ReadsBinaryChunksToTheirStatedEnds) {
     EXPECT_TRUE(Near(layer.diffuse, {0, 1, 0}));
     EXPECT_NEAR(layer.transparency, 0.25, kTolerance);
     EXPECT_THAT(layer.texture, HasSubstr("a.png"));
+
+    // The same without the four bytes that version 0.08 has added.
+    const std::string shorter = std::string(material).erase(material.find("e:") - 4, 4);
+    ASSERT_TRUE(Read(file.substr(0, file.find("Mat1")) + Chunk("Mat1", 8, 3, 2, shorter)));
+    EXPECT_THAT(SnapshotLayer("Q").texture, HasSubstr("a.png"));
+
     EXPECT_FALSE(Read(file.substr(0, 350)));
     EXPECT_FALSE(Read(kAsciiHeader + Header("PolH V0.02", 1, 0) + "\nWorld Vertices 2000000000\n1 2 3"));
 }
