@@ -126,8 +126,9 @@ TEST_F(DxfRegions, AJoinedSolidFacesOutward) {
 }
 
 TEST_F(DxfRegions, ASharedOutlineTakesTheVerticesOfItsFirstUse) {
-    const std::string blocks = Block("*U1", Polyline("", {{0, 0, 0}, {4, 0, 0}, {4, 4, 0}})) +
-                               Block("*U2", Polyline("", {{4.0009, 4, 0}, {4.0009, 0, 0}, {0.0009, 0, 0}}));
+    const std::string blocks =
+        Block("*U1", Polyline("", {{0, 0, 0}, {4, 0, 0}, {4, 4, 0}})) +
+        Block("*U2", Polyline("", {{4.0009, 4, 0}, {4.0009, 0, 0}, {0.0009, 0, 0}}) + "0 LINE 8 A 11 4 21 4");
     EXPECT_TRUE(HasBounds(Read("0 INSERT 8 A 2 *U2", blocks), {0, 0, 0}, {4, 4, 0}, 1e-6));
 }
 

@@ -126,7 +126,7 @@ TEST_F(LightWaveReading, GivesALayerToEachSurface) {
 
 TEST_F(LightWaveReading, AMeshMovesWithAParentOfAnyKind) {
     for (const char* type : {"locator", "camera", "spotLight"}) {
-        const std::string scene = Scene(Item("mesh", 3, Link("parent", 5)) + Item(type, 5, "") +
+        const std::string scene = Scene(Item("mesh", 3, Link("parent", 5)) + Item(type, 5, Text("visible", "default")) +
                                         Core("translation", 7, 5, Number("pos.X", 10)));
         ASSERT_TRUE(Read(TSRN_READ_MODO, "a.lxo", scene));
         EXPECT_TRUE(HasBounds(Snapshot(), {10, 0, 0}, {11, 1, 0})) << type;

@@ -111,7 +111,8 @@ TEST_F(VrmlReadTest, AnImageInsideTheFileIsSharedByUse) {
 }
 
 TEST_F(VrmlReadTest, NamesThatDifferInCaseStayApart) {
-    EXPECT_THAT(Load2("DEF a " + kBox + "DEF A Shape { geometry Cone {} } USE a").layer("a_2").triangles, SizeIs(12));
+    const ModelSnapshot model = Load2("Switch { choice [ DEF a " + kBox + "DEF A Shape { geometry Cone {} } ] } USE a");
+    EXPECT_THAT(model.triangles, SizeIs(12));
 }
 
 TEST_F(VrmlReadTest, WhatVersion1GroupsLetOut) {
@@ -126,6 +127,21 @@ TEST_F(VrmlReadTest, WhatVersion1GroupsLetOut) {
                 .layers.at(0);
         EXPECT_EQ(cube.diffuse == (Color{1, 0, 0}), material) << group;
         EXPECT_EQ(cube.bounds().low[0], transform ? 4 : -1) << group;
+    }
+}
+
+TEST_F(VrmlReadTest, AVersion1SwitchLetsOutWhatItsChosenChildSets) {
+    const auto cubeAfter = [&](int choice) {
+        return Load1("Switch { whichChild " + std::to_string(choice) + R"( Info {}
+            DEF Red Group { Material { diffuseColor 1 0 0 } Translation { translation 5 0 0 } }
+            Material { diffuseColor 0 0 1 } } Cube {})")
+            .layers.at(0);
+    };
+    const std::tuple<int, Color, double> cases[] = {{1, {1, 0, 0}, 4}, {2, {0, 0, 1}, -1}, {-3, {0, 0, 1}, 4}};
+    for (const auto& [choice, color, left] : cases) {
+        const LayerSnapshot cube = cubeAfter(choice);
+        EXPECT_EQ(cube.diffuse, color) << choice;
+        EXPECT_EQ(cube.bounds().low[0], left) << choice;
     }
 }
 

@@ -112,10 +112,11 @@ void Parser::ReadNode(const NodeType& type) {
     const std::string_view defName = std::exchange(defName_, {});
     builder_.StartNode(type.kind, defName);
     NodeFields fields;
+    int childCount = 0;
     const bool closed = ReadBody([&](std::string_view name) {
         const tag_VRML_FIELD_DEF* field = type.FindField(name);
         if (field) ReadField(*field, type, fields);
-        return field != nullptr;
+        return field || (type.kind == NodeKind::Switch && ReadUnchosenChild(name, fields, childCount));
     });
     const std::string url(type.kind == NodeKind::Inline ? fields.Word(reading_.version == Version::One ? "name" : "url")
                                                         : "");
@@ -123,6 +124,14 @@ void Parser::ReadNode(const NodeType& type) {
     if (closed && !url.empty() && reading_.state.options.vrml.readInlines) {
         builder_.Define(defName, [&] { ReadInline(url); });
     }
+}
+
+bool Parser::ReadUnchosenChild(std::string_view token, const NodeFields& fields, int& childCount) {
+    const int chosen = fields.Integer("whichChild", -1);
+    if (chosen < 0 || (token != "USE" && !FindNodeType(reading_.version, token))) return false;
+    if (childCount++ == chosen) return false;
+    builder_.Isolate([&] { ReadStatement(token); });
+    return true;
 }
 
 void Parser::SkipNode(const NodeType* type) {

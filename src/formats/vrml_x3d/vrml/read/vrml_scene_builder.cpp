@@ -18,6 +18,13 @@ std::string DefName(std::string_view name) {
     return std::string(name.substr(0, kMaxLayerNameLength));
 }
 
+bool ShowsChildren(const NodeFields& switchFields) {
+    constexpr int kNoChild = -1;
+    constexpr int kAllChildren = -3;  // Only in VRML 1.0.
+    const int whichChild = switchFields.Integer("whichChild", kNoChild);
+    return whichChild >= 0 || whichChild == kAllChildren || switchFields.Integer("whichChoice", kNoChild) >= 0;
+}
+
 /// Whether geometry gets the same texture coordinates under both.
 bool MapsAlike(const tag_VRML_APPEARANCE& a, const tag_VRML_APPEARANCE& b) {
     const auto mapping = [](const tag_VRML_APPEARANCE& appearance) {
@@ -110,9 +117,8 @@ void SceneBuilder::EndGroup(const OpenNode& group, const NodeFields& fields) {
         case Separator:
         case Shape: node.confines = Confines::Everything; break;
         case Switch:
-            if (fields.Integer(IsVersionOne() ? "whichChild" : "whichChoice", -1) >= 0) break;
-            node.confines = Confines::Everything;
-            HideChildren(group.node, false);
+            node.confines = ShowsChildren(fields) ? Confines::Nothing : Confines::Everything;
+            if (!ShowsChildren(fields)) HideChildren(group.node, false);
             break;
         case Lod: HideChildren(group.node, true); break;
         case Transform:
