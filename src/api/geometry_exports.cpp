@@ -33,7 +33,7 @@ int AllocVertices(const char* name, RecordKind kind, int count) {
         tag_DXF_DATA& record = state.AddGeometryRecord(&layer, kind);
         const auto allocate = [&] { record.vertices.Resize(count); };
         if (!AllocateOrDelete(state, record, "Vertices", count * sizeof(tag_FVECTOR), allocate)) return false;
-        layer.hasData = layer.output = true;
+        layer.NoteGeometry();
         return true;
     });
 }

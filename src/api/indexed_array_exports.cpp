@@ -3,9 +3,7 @@
 #include "api/lookup.h"
 #include "core/scope_guard.h"
 #include "io/mesh/corner_weld.h"
-#include "io/number_format.h"
 #include "processing/face_normals.h"
-#include "tsrn/face_attributes.h"
 #include "tsrn/geometry.h"
 #include "tsrn/indexed_arrays.h"
 
@@ -15,6 +13,9 @@ struct IndexedArrays {
     CornerWeld<tag_WELD_UV> uvs;
     CornerWeld<Vec3f> normals;
     CornerWeld<Rgba> colors;
+    CornerWeld<Vec3> vertices;  ///< The mesh's own; with corners only where they stand in for `uvs`.
+    bool hasUV = false;
+    bool hasVertexColors = false;
 };
 
 }  // namespace tsrn
@@ -22,10 +23,22 @@ struct IndexedArrays {
 namespace tsrn::api {
 namespace {
 
+constexpr double kPositionTolerance = 1e-9;
 constexpr double kNormalTolerance = 1e-9;
+constexpr double kUvTolerance = 1e-6;  ///< They are floats.
 
 void DropArrays(tag_OBJECT_DATA& model) {
     for (tag_LAYER_DATA& layer : model.layers) layer.indexedArrays.reset();
+}
+
+CornerWeld<Vec3> CopyVertices(const Geometry& mesh, bool withCorners) {
+    CornerWeld<Vec3> copy;
+    copy.entries.reserve(mesh.vertexCount());
+    for (const tag_FVECTOR& vertex : mesh.vertices) copy.entries.push_back(vertex.position);
+    if (!withCorners) return copy;
+    copy.corners.reserve(3 * mesh.faceCount());
+    for (const tag_CONNECT& face : mesh.faces) copy.corners.insert(copy.corners.end(), face.c.begin(), face.c.end());
+    return copy;
 }
 
 /// False when the mesh lacks something that its layer claims to have.
@@ -34,11 +47,10 @@ bool BuildArrays(TTsrnBase& state, tag_LAYER_DATA& layer, UvKey key) {
     if (!mesh || mesh->faces.empty()) return true;
     if (!mesh->normalsMode) SetFaceNormals(*mesh);
 
-    IndexedArrays arrays;
+    IndexedArrays arrays{
+        .vertices = CopyVertices(*mesh, !layer.hasUV), .hasUV = layer.hasUV, .hasVertexColors = layer.hasVertexColors};
     if (state.options.writeTextures) {
-        const UvWeldRules rules{.key = key,
-                                .positionTolerance = state.SetCoordFormat().Tolerance(),
-                                .uvTolerance = state.SetUvWeldTolerance()};
+        const UvWeldRules rules{.key = key, .positionTolerance = kPositionTolerance, .uvTolerance = kUvTolerance};
         arrays.uvs = WeldVerticesUv(*mesh, QuadMode::Triangles, rules);
     }
     arrays.normals = BuildVNormalList(*mesh, QuadMode::Triangles, kNormalTolerance);
@@ -55,6 +67,19 @@ bool BuildAllArrays(TTsrnBase& state, UvKey key) {
     });
     built = std::ranges::all_of(state.model().layers, [&](auto& layer) { return BuildArrays(state, layer, key); });
     return built;
+}
+
+/// Null outside a transfer, and for a layer that had no mesh at its start.
+const IndexedArrays* FindArrays(const char* name) {
+    return Call<Series::GoesOn>(static_cast<const IndexedArrays*>(nullptr), [&](TTsrnBase& state) {
+        const tag_LAYER_DATA* layer = ApiFindLayer(state, name);
+        return layer ? layer->indexedArrays.get() : nullptr;
+    });
+}
+
+bool Had(const char* layer, bool IndexedArrays::*attribute) {
+    const IndexedArrays* arrays = FindArrays(layer);
+    return arrays && arrays->*attribute;
 }
 
 /// Runs the body of an export on the state and the layer's arrays. Gives 0 when there are none.
@@ -93,15 +118,29 @@ int GetEntries(const char* layer, Weld IndexedArrays::*member, int count, float*
 
 template <class Real>
 int GetPositionAndUv(int index, const char* layer, Real* xyz, float* uv) {
-    return CallOnRecord(layer, RecordKind::Mesh, [&](TTsrnBase& state, const tag_DXF_DATA& mesh) {
-        const IndexedArrays* arrays = mesh.layer()->indexedArrays.get();
-        const int entryCount = arrays && mesh.layer()->hasUV ? arrays->uvs.size() : 0;
-        return uv && Elements::One(index).ForEach(std::max(entryCount, mesh.vertexCount()), xyz, 3, [&](int i, Real*) {
-            const tag_WELD_UV entry = i < entryCount ? arrays->uvs.entries[i] : tag_WELD_UV{mesh.vertices[i].position};
+    const auto get = [&](const TTsrnBase& state, int count, auto entryAt) {
+        return uv && Elements::One(index).ForEach(count, xyz, 3, [&](int i, Real*) {
+            const tag_WELD_UV entry = entryAt(i);
             StoreTriple(FromModelAxes(entry.position, state.options.axisOrder), xyz);
             StoreUv(entry.uv, uv);
         });
+    };
+    if (!FindArrays(layer)) {
+        return CallOnRecord(layer, RecordKind::Mesh, [&](TTsrnBase& state, const Geometry& mesh) {
+            return get(state, mesh.vertexCount(), [&](int i) { return tag_WELD_UV{mesh.vertices[i].position}; });
+        });
+    }
+    return CallOnArrays(layer, [&](TTsrnBase& state, const IndexedArrays& arrays) {
+        const int entryCount = arrays.hasUV ? arrays.uvs.size() : 0;
+        return get(state, std::max(entryCount, arrays.vertices.size()), [&](int i) {
+            return i < entryCount ? arrays.uvs.entries[i] : tag_WELD_UV{arrays.vertices.entries[i]};
+        });
     });
+}
+
+int GetPositionAndUvIndices(const char* layer, Elements which, int* indices) {
+    return Had(layer, &IndexedArrays::hasUV) ? GetIndices(layer, &IndexedArrays::uvs, which, indices)
+                                             : GetIndices(layer, &IndexedArrays::vertices, which, indices);
 }
 
 }  // namespace
@@ -134,17 +173,18 @@ int Tsrn_GetUV_Array(const char* layer, int count, float* uvs) {
 }
 
 int Tsrn_GetUV_Array_Face(int index, const char* layer, int indices[3]) {
-    return Tsrn_UVPresent(layer) && GetIndices(layer, &IndexedArrays::uvs, Elements::One(index), indices);
+    return Had(layer, &IndexedArrays::hasUV) && GetIndices(layer, &IndexedArrays::uvs, Elements::One(index), indices);
 }
 
 int Tsrn_GetUV_Array_AllFaces(const char* layer, int count, int* indices) {
-    return Tsrn_UVPresent(layer) && GetIndices(layer, &IndexedArrays::uvs, Elements::First(count), indices);
+    return Had(layer, &IndexedArrays::hasUV) && GetIndices(layer, &IndexedArrays::uvs, Elements::First(count), indices);
 }
 
 int Tsrn_XYZ_UV_Array_Count(const char* layer) {
+    if (const IndexedArrays* arrays = FindArrays(layer))
+        return arrays->hasUV ? arrays->uvs.size() : arrays->vertices.size();
     return CallOnRecord(layer, RecordKind::Mesh, [&](TTsrnBase& state, const tag_DXF_DATA& mesh) {
-        if (state.model().hasLandscape || mesh.faces.empty()) return 0;
-        return mesh.layer()->hasUV ? Tsrn_UV_Array_Count(layer) : mesh.vertexCount();
+        return state.model().hasLandscape || mesh.faces.empty() || mesh.layer()->hasUV ? 0 : mesh.vertexCount();
     });
 }
 
@@ -157,11 +197,13 @@ int Tsrn_GetFloatXYZ_UV_Array(int index, const char* layer, float xyz[3], float 
 }
 
 int Tsrn_GetXYZ_UV_Array_Face(int index, const char* layer, int indices[3]) {
-    return Tsrn_GetUV_Array_Face(index, layer, indices) || Tsrn_GetFace(index, layer, indices);
+    return FindArrays(layer) ? GetPositionAndUvIndices(layer, Elements::One(index), indices)
+                             : Tsrn_GetFace(index, layer, indices);
 }
 
 int Tsrn_GetXYZ_UV_Array_AllFaces(const char* layer, int count, int* indices) {
-    return Tsrn_GetUV_Array_AllFaces(layer, count, indices) || Tsrn_GetAllFaces(layer, count, indices);
+    return FindArrays(layer) ? GetPositionAndUvIndices(layer, Elements::First(count), indices)
+                             : Tsrn_GetAllFaces(layer, count, indices);
 }
 
 int Tsrn_VertNorm_Array_Count(const char* layer) {
@@ -194,9 +236,11 @@ int Tsrn_GetVertColor_Array(const char* layer, int count, float* colors) {
 }
 
 int Tsrn_GetVertColor_Array_Face(int index, const char* layer, int indices[3]) {
-    return Tsrn_VertColorPresent(layer) && GetIndices(layer, &IndexedArrays::colors, Elements::One(index), indices);
+    return Had(layer, &IndexedArrays::hasVertexColors) &&
+           GetIndices(layer, &IndexedArrays::colors, Elements::One(index), indices);
 }
 
 int Tsrn_GetVertColor_Array_AllFaces(const char* layer, int count, int* indices) {
-    return Tsrn_VertColorPresent(layer) && GetIndices(layer, &IndexedArrays::colors, Elements::First(count), indices);
+    return Had(layer, &IndexedArrays::hasVertexColors) &&
+           GetIndices(layer, &IndexedArrays::colors, Elements::First(count), indices);
 }

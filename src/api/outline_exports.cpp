@@ -27,7 +27,7 @@ int SetApiOutline(const char* layerName, int count, const Real* xyz, bool closed
         BuildChain(outline, closed && count >= kFewestClosedPoints ? ChainEnds::Closed : ChainEnds::Open);
 
         state.AddGeometryRecord(&layer, RecordKind::Outline).geometry() = std::move(outline);
-        layer.hasData = layer.output = true;
+        layer.NoteGeometry();
         return true;
     });
 }

@@ -21,8 +21,6 @@ bool HoldsGeometry(const TTsrnBase& state) {
 
 bool PrepareApiRead(TTsrnBase& state, int format, double scale) {
     state.ClearWork();
-    // A model that was emptied layer by layer is not cleared, and would still count as one that files are added to.
-    state.model().fileNumber = 1;
     state.options.inert.clearedByRead = 0;
     state.readScale = scale;
     if (!state.SelectReadFormat(format)) return false;

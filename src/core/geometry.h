@@ -7,10 +7,9 @@
 
 #include "core/paged_array.h"
 #include "core/vector.h"
+#include "core/weak_layer.h"
 
 namespace tsrn {
-
-class tag_LAYER_DATA;
 
 struct tag_FVECTOR {
     int work = 0;            ///< Scratch of the running pass: a flag, or the item's new index.
@@ -47,8 +46,8 @@ struct tag_CONNECT {
     QuadHead quadHead = QuadHead::Unclassified;
     bool hasUV = false;
     bool hasColors = false;
-    std::uint8_t alignState = 0;          ///< The face's state in the align-normals tool.
-    tag_LAYER_DATA* faceLayer = nullptr;  ///< Where the face belongs while one record holds faces of several layers.
+    std::uint8_t alignState = 0;  ///< The face's state in the align-normals tool.
+    WeakLayer faceLayer;          ///< Where the face belongs while one record holds faces of several layers.
     std::array<Uv, 3> uv{};
     std::array<Vec3f, 3> normal{};
     std::array<Rgba, 3> color{};

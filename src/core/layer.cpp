@@ -1,6 +1,7 @@
 #include "core/layer.h"
 
 #include <limits>
+#include <unordered_map>
 
 #include "core/bevel_set.h"
 #include "core/geometry_record.h"
@@ -16,11 +17,30 @@ int NextLayerId() {
     return lastId;
 }
 
+/// By id, in whichever list they are. It is never destroyed, since a host may stop the library while it exits.
+std::unordered_map<int, tag_LAYER_DATA*>& LivingLayers() {
+    static auto& layers = *new std::unordered_map<int, tag_LAYER_DATA*>;
+    return layers;
+}
+
 }  // namespace
 
-tag_LAYER_DATA::tag_LAYER_DATA() : id_(NextLayerId()) {}
+WeakLayer& WeakLayer::operator=(const tag_LAYER_DATA* layer) {
+    id_ = layer ? layer->id() : 0;
+    return *this;
+}
+
+tag_LAYER_DATA* WeakLayer::FindLiving(int id) {
+    const auto found = LivingLayers().find(id);
+    return found == LivingLayers().end() ? nullptr : found->second;
+}
+
+tag_LAYER_DATA::tag_LAYER_DATA() : id_(NextLayerId()) {
+    LivingLayers()[id_] = this;
+}
 
 tag_LAYER_DATA::~tag_LAYER_DATA() {
+    LivingLayers().erase(id_);
     for (tag_DXF_DATA& record : records_) record.layer_ = nullptr;
     for (tag_DXF_DATA& record : sideRecords_) record.layer_ = nullptr;
     while (!treeNodes_.empty()) treeNodes_.back()->SetLayer(nullptr);

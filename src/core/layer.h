@@ -17,6 +17,7 @@
 #include "core/material.h"
 #include "core/pooled.h"
 #include "core/vector.h"
+#include "core/weak_layer.h"
 
 namespace tsrn {
 
@@ -128,12 +129,17 @@ public:
     const LayerRecords& sideRecords() const { return sideRecords_; }
     tag_DXF_DATA* firstRecord() const { return records_.begin().operator->(); }
 
+    /// For whoever adds geometry: the first switches the layer on, and more leaves it as it is.
+    void NoteGeometry() { output |= !std::exchange(hasData, true); }
+    /// The same for a part that is split off `whole`, and begins hidden if that is.
+    void NoteGeometryFrom(const tag_LAYER_DATA& whole) { output |= !std::exchange(hasData, true) && whole.output; }
+
     std::string exportName;  ///< The name that writers give it.
     int layerNumber = 0;     ///< Orders layers of equal export name.
     tag_MATERIAL material;
 
     bool output = false;   ///< It is shown and written.
-    bool hasData = false;  ///< It held geometry when it was last counted.
+    bool hasData = false;  ///< It has been given geometry.
     bool hidden = false;   ///< The file had it switched off or frozen.
     bool changed = false;  ///< An edit has changed its records since it was last drawn.
     bool hasUV = false;    ///< Its faces' texture coordinates are drawn and written.
@@ -153,7 +159,7 @@ public:
 
     std::unique_ptr<tag_BEVEL_SET> bevelSet;  ///< Shapes its extruded outlines; null for the model's default set.
 
-    tag_LAYER_DATA* savedParent = nullptr;  ///< The parent that a file named; the layer tree is rebuilt from it.
+    WeakLayer savedParent;  ///< The parent that a file named; the layer tree is rebuilt from it.
 
     tag_DXF_LTYPE* lineType = nullptr;  ///< Null for a continuous line.
     int dxfFlags = 0;

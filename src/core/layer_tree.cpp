@@ -83,7 +83,6 @@ void LayerTree::SaveLayerParents(const LayerList& layers) const {
 
 void LayerTree::RestoreLayerParents(const LayerList& layers) {
     if (layers.size() >= kTooManyLayers) return;
-    // A saved parent may have been deleted since, so it is only ever used as a key.
     std::unordered_map<const tag_LAYER_DATA*, LayerTreeNode*> nodes;
     for (tag_LAYER_DATA& layer : layers) {
         AddChildLayerNode(nullptr, layer);

@@ -50,10 +50,9 @@ void Layers::RemoveUnusedLayers() {
     model().dxfStyles.remove_if([](const tag_DXF_STYLE& style) { return !style.used; });
 }
 
-void Layers::SortLayerNames(bool markUsed) {
+void Layers::SortLayerNames() {
     state().ShowStatusText("Sorting Layer Names");
     LayerList& layers = model().layers;
-    for (tag_LAYER_DATA& layer : layers) layer.output |= markUsed && layer.hasData;
     if (layers.size() > 1) {
         MakeUniqueExportNames(layers, {.letterCase = NameCase::SortKey});
         layers.Sort([](const auto& a, const auto& b) { return SafeStrICompare(a.exportName, b.exportName) < 0; });
@@ -99,7 +98,7 @@ void Layers::CountOutputRecords() {
 
 void Layers::RefreshLayers() {
     state().DeleteEmptyLayers();
-    SortLayerNames(true);
+    SortLayerNames();
     RefreshLayerList();
 }
 

@@ -28,8 +28,7 @@ public:
     void RemoveUnusedLayers();
 
     /// Puts the layers in the order of their names, leaving unique lower-case export names.
-    /// With `markUsed`, the used ones get their output flag.
-    void SortLayerNames(bool markUsed);
+    void SortLayerNames();
     /// `NameLayersAfterExportNames` under a progress caption, for the readers that deliver names in pieces.
     void AssembleLayerNames();
 
@@ -41,7 +40,7 @@ public:
     /// Sets the model's `visibleRecordCount`.
     void CountOutputRecords();
 
-    /// Deletes the layers without geometry and sorts the rest, each with its output flag set.
+    /// Deletes the layers without geometry and sorts the rest.
     void RefreshLayers();
 
     /// Brings whatever lists the layers up to date.

@@ -27,7 +27,10 @@ void ModelClearing::ResetCurrentObject() {
 }
 
 void ModelClearing::ClearWork() {
-    if (!model().dxfDataList.empty()) ResetCurrentObject();
+    const tag_OBJECT_DATA& left = model();
+    // A model that was emptied layer by layer still has its view, its tools and all else that a read brought.
+    if (left.HasGeometry() || !left.layers.empty() || left.viewReady || left.tools.AnyActive() || left.IsAddingFile())
+        ResetCurrentObject();
 }
 
 }  // namespace tsrn

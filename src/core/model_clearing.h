@@ -12,7 +12,7 @@ public:
     /// Blanks the view and empties the model.
     void ResetCurrentObject();
 
-    /// The same, if the model holds any geometry.
+    /// The same, if anything has been in the model. What a host has set for one to come stays otherwise.
     void ClearWork();
 };
 

@@ -26,24 +26,45 @@ struct FileContent {
           tree(std::exchange(model.layerTree, {})),
           blocks(std::exchange(model.dxfBlocks, {})),
           styles(std::exchange(model.dxfStyles, {})),
-          lineTypes(std::exchange(model.dxfLtypes, {})) {
+          lineTypes(std::exchange(model.dxfLtypes, {})),
+          cameras(std::exchange(model.sceneCameras, {})),
+          lights(std::exchange(model.sceneLights, {})),
+          backgrounds(std::exchange(model.backgroundImages, {})),
+          parentAxis(std::exchange(model.savedParentAxis, {})),
+          extrusionMode(std::exchange(model.extrusionMode, false)) {
         records.Append(model.dxfDataList);
+        outlines.Append(model.outlineDataList);
     }
 
+    /// For the last file first.
     void AppendTo(tag_OBJECT_DATA& model) {
         model.layers.Append(layers);
         model.dxfDataList.Append(records);
         model.dxfBlocks.splice(model.dxfBlocks.end(), blocks);
         model.dxfStyles.splice(model.dxfStyles.end(), styles);
         model.dxfLtypes.splice(model.dxfLtypes.end(), lineTypes);
+        model.outlineDataList.Append(outlines);
+        model.sceneCameras.insert(model.sceneCameras.begin(), cameras.begin(), cameras.end());
+        model.sceneLights.insert(model.sceneLights.begin(), lights.begin(), lights.end());
+        for (std::size_t side = 0; side < backgrounds.size(); ++side) {
+            if (!backgrounds[side].empty()) model.backgroundImages[side] = backgrounds[side];
+        }
+        if (!model.savedParentAxis) model.savedParentAxis = parentAxis;
+        model.extrusionMode |= extrusionMode;
     }
 
     LayerList layers;
     RecordList records;
+    RecordList outlines;
     LayerTree tree;
     std::list<tag_DXF_BLOCK> blocks;
     std::list<tag_DXF_STYLE> styles;
     std::list<tag_DXF_LTYPE> lineTypes;
+    std::vector<tag_SCENE_CAMERA> cameras;
+    std::vector<tag_SCENE_LIGHT> lights;
+    decltype(tag_OBJECT_DATA::backgroundImages) backgrounds;
+    std::optional<SavedParentAxis> parentAxis;
+    bool extrusionMode;
 };
 
 void AppendTree(LayerTree& target, const LayerTree& source) {
@@ -54,11 +75,6 @@ void AppendTree(LayerTree& target, const LayerTree& source) {
                                            : &target.AddLayerTreeChildNode(parents.back(), node.text()));
         },
         [&](const LayerTreeNode&, int) { parents.pop_back(); });
-}
-
-template <class Item>
-void Truncate(std::vector<Item>& items, std::size_t size) {
-    while (items.size() > size) items.pop_back();
 }
 
 class FileListReader {
@@ -76,8 +92,6 @@ public:
 
     void AddFileToModel(const std::string& path) {
         while (prefixes_.contains(std::to_string(model_.fileNumber))) ++model_.fileNumber;
-        const std::size_t cameraCount = model_.sceneCameras.size();
-        const std::size_t lightCount = model_.sceneLights.size();
         if (ReadFileWithDialog(state_, path)) {
             for (tag_LAYER_DATA& layer : model_.layers) {
                 model_.layers.Rename(layer, fmt::format("{}_{}", model_.fileNumber, layer.name()));
@@ -87,8 +101,6 @@ public:
         } else {
             const FileContent discarded(model_);
             model_.embeddedImages.FreeAllEmbeddedImages();
-            Truncate(model_.sceneCameras, cameraCount);
-            Truncate(model_.sceneLights, lightCount);
         }
     }
 
@@ -159,7 +171,7 @@ std::string_view WithoutNumberPrefix(std::string_view name) {
 
 void RefreshAssembledModel(TTsrnBase& state) {
     state.RecountQuads();
-    state.SortLayerNames(true);
+    state.SortLayerNames();
     state.CountLayerData();
     state.RebuildTextureList();
     state.CalculateExtents();

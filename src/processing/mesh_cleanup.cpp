@@ -72,7 +72,7 @@ void MeshCleanup::SplitOffLineEdges(tag_DXF_DATA& record) {
     if (lines.edges.empty()) return;
 
     state().AddGeometryRecord(layer, RecordKind::Outline).geometry() = std::move(lines);
-    if (!layer->hasData) layer->hasData = layer->output = true;
+    layer->NoteGeometry();
 }
 
 void MeshCleanup::SplitRecordByFaceLayer(tag_DXF_DATA& record) {
@@ -80,7 +80,6 @@ void MeshCleanup::SplitRecordByFaceLayer(tag_DXF_DATA& record) {
     if (!ownLayer || !record.IsMesh()) return;
     const auto isForeign = [&](const tag_CONNECT& face) { return face.faceLayer && face.faceLayer != ownLayer; };
     const bool mixed = std::any_of(record.faces.begin(), record.faces.end(), isForeign);
-    // No face is left pointing to a layer, which might be deleted before it.
     for (tag_CONNECT& face : record.faces) {
         if (!isForeign(face)) face.faceLayer = nullptr;
     }

@@ -7,6 +7,7 @@
 #include "processing/material_setters.h"
 #include "processing/mesh_edges.h"
 #include "processing/operations/material_commands.h"
+#include "processing/operations/object_transforms.h"
 #include "processing/post_read_rules.h"
 #include "processing/vertex_normals.h"
 #include "tools/extrusion/extrude.h"
@@ -61,10 +62,7 @@ private:
         const double scale = state_.readScale;
         if (!rules_.scales || !(std::abs(scale - 1) > kScaleTolerance)) return;
         state_.ShowStatusText("Scale input data");
-        for (tag_DXF_DATA& record : model_.dxfDataList) {
-            for (tag_FVECTOR& vertex : record.vertices) vertex.position *= scale;
-        }
-        for (tag_LAYER_DATA& layer : model_.layers) layer.pivot *= scale;
+        ScaleContents(model_, {scale, scale, scale});
     }
 
     void CleanRecords(bool skipCleanup) {
@@ -100,7 +98,7 @@ private:
         DropNumberOfOnlyLayer();
         state_.ShowStatusText("Set Layer Pointers");
         CheckLayerNames();
-        state_.SortLayerNames(true);
+        state_.SortLayerNames();
     }
 
     /// "Object_000" becomes "Object" when there is no other layer to tell it from.
@@ -147,17 +145,19 @@ private:
         state_.RebuildTextureList();
     }
 
-    /// Some programs write opacity where transparency belongs, which makes every layer read as transparent.
+    /// Some programs write opacity where transparency belongs, which makes every layer read as transparent, and
+    /// the opaque ones as invisible.
     void FixInvertedTransparencies() {
         constexpr double kLeastVisible = 1.0 / 255;
         constexpr double kNearlyInvisible = 0.99;
         if (!options_.fixInvertedTransparency) return;
-        const bool single = model_.layers.size() == 1;
-        const bool inverted = std::ranges::all_of(model_.layers, [&](const tag_LAYER_DATA& layer) {
-            const float transparency = std::abs(layer.material.transparency);
-            return single ? transparency > kNearlyInvisible : transparency >= kLeastVisible;
-        });
-        if (inverted) InvertLayerTransparencies(state_);
+        const auto transparency = [](const tag_LAYER_DATA& layer) { return std::abs(layer.material.transparency); };
+        const auto isTransparent = [](float value) { return value >= kLeastVisible; };
+        const auto isInvisible = [](float value) { return value > kNearlyInvisible; };
+        if (std::ranges::all_of(model_.layers, isTransparent, transparency) &&
+            std::ranges::any_of(model_.layers, isInvisible, transparency)) {
+            InvertLayerTransparencies(state_);
+        }
     }
 
     void PrepareView() {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <climits>
-#include <unordered_set>
 
 #include <fmt/format.h>
 #include <tsl/robin_map.h>
@@ -30,7 +29,7 @@ void SplitByFaceLayer(TTsrnBase& state, tag_DXF_DATA& mesh) {
 
 void ShowDividedModel(TTsrnBase& state) {
     for (tag_LAYER_DATA& layer : state.model().layers) {
-        layer.hasData |= !layer.records().empty();
+        if (!layer.records().empty()) layer.NoteGeometry();
         layer.hasUV = std::ranges::any_of(layer.records(), &Geometry::HasTexturedFace);
     }
     state.MarkVertexColorLayers();
@@ -69,6 +68,7 @@ void DivideFaceColors(TTsrnBase& state, tag_DXF_DATA& mesh) {
         Group& group = groups[key];
         group.layer = key == keys.front() ? &whole : &addPart();
         tag_LAYER_DATA& layer = *group.layer;
+        layer.NoteGeometryFrom(whole);
         layer.material = whole.material;
         SetMaterialColor(layer.material, group.color);
         state.SetMaterialPenFromColor(layer);
@@ -81,12 +81,6 @@ void DivideFaceColors(TTsrnBase& state, tag_DXF_DATA& mesh) {
 }
 
 void DivideFaceLayerPointers(TTsrnBase& state, tag_DXF_DATA& mesh) {
-    // A face may still point to a layer that was deleted since.
-    std::unordered_set<const tag_LAYER_DATA*> layers;
-    for (const tag_LAYER_DATA& layer : state.model().layers) layers.insert(&layer);
-    for (tag_CONNECT& face : mesh.faces) {
-        if (!layers.contains(face.faceLayer)) face.faceLayer = mesh.layer();
-    }
     SplitByFaceLayer(state, mesh);
 
     // Faces that went to a layer with a mesh would hide that mesh from the host.

@@ -89,7 +89,7 @@ void MoveRecords(const tag_LAYER_DATA& source, tag_LAYER_DATA& target) {
         record.pen = 0;
         record.SetLayer(&target);
     }
-    target.hasData |= source.hasData;
+    if (source.hasData) target.NoteGeometry();
     target.hasUV |= source.hasUV;
     target.hasVertexColors |= source.hasVertexColors;
 }

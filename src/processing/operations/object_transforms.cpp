@@ -4,6 +4,7 @@
 #include "core/numbers.h"
 #include "core/state.h"
 #include "processing/face_orientation.h"
+#include "processing/text_frame.h"
 
 namespace tsrn {
 namespace {
@@ -19,6 +20,7 @@ void MoveModelPoints(tag_OBJECT_DATA& model, Move move) {
         if (record.text) record.text->insertion = move(record.text->insertion);
     }
     for (tag_LAYER_DATA& layer : model.layers) layer.pivot = move(layer.pivot);
+    if (model.savedParentAxis) model.savedParentAxis->position = move(model.savedParentAxis->position);
 }
 
 template <class Move>
@@ -52,6 +54,31 @@ void TurnDirections(tag_OBJECT_DATA& model, const Matrix4& turn) {
     for (tag_SCENE_LIGHT& light : model.sceneLights) turnStored(light.direction);
 }
 
+void TransformTextFrames(tag_OBJECT_DATA& model, const Matrix4& matrix) {
+    for (tag_DXF_DATA& record : model.dxfDataList) {
+        if (record.text) TransformTextFrame(*record.text, matrix);
+    }
+}
+
+void MirrorDirections(tag_OBJECT_DATA& model, int mirrored) {
+    Vec3 factors{1, 1, 1};
+    factors[mirrored] = -1;
+    TransformTextFrames(model, Mat4Scale(factors));
+
+    const auto mirror = [mirrored](Vec3f& v) { v[mirrored] = 0 - v[mirrored]; };
+    for (tag_SCENE_CAMERA& camera : model.sceneCameras) {
+        for (Vec3f& axis : camera.axes) mirror(axis);
+        // A camera with a left-handed frame would mirror its picture back.
+        camera.axes[0] = Vec3f{} - camera.axes[0];
+        mirror(camera.viewDirection);
+    }
+    for (tag_SCENE_LIGHT& light : model.sceneLights) mirror(light.direction);
+}
+
+Vec3 ScalePoint(const Vec3& point, const Vec3& factors) {
+    return {point.x * factors.x, point.y * factors.y, point.z * factors.z};
+}
+
 Vec3 MiddleOfExtents(const tag_OBJECT_DATA& model) {
     return (model.extentsMin + model.extentsMax) / 2;
 }
@@ -69,15 +96,9 @@ void SetUpView(TTsrnBase& state, ViewSetUp setUp) {
 }
 
 /// A move or a scaling takes the camera's home along, so that the view stays on the model.
-template <class Move>
-void MoveWithView(TTsrnBase& state, ViewSetUp setUp, Move move) {
-    const ScopedHourglass hourglass(state);
-    tag_OBJECT_DATA& model = state.model();
-    MoveModelPoints(model, move);
-    MoveCamerasAndLights(model, move);
+void FollowWithView(TTsrnBase& state, ViewSetUp setUp, const Vec3& home) {
     Remeasure(state);
-    if (model.savedParentAxis) model.savedParentAxis->position = move(model.savedParentAxis->position);
-    model.mainCamera.home = move(model.mainCamera.home);
+    state.model().mainCamera.home = home;
     state.UpdateViewCentre();
     SetUpView(state, setUp);
 }
@@ -94,6 +115,7 @@ void MirrorObject(TTsrnBase& state, Axis axis) {
     };
     MoveModelPoints(model, mirror);
     MoveCamerasAndLights(model, mirror);
+    MirrorDirections(model, mirrored);
 
     for (tag_DXF_DATA& record : model.dxfDataList) {
         FlipRecordFaces(record);
@@ -127,25 +149,32 @@ void RotateObjectToView(TTsrnBase& state) {
 }
 
 void PlaceObject(TTsrnBase& state, const Vec3& offset) {
-    MoveWithView(state, ViewSetUp::KeepCamera, [&](const Vec3& point) { return point + offset; });
+    const ScopedHourglass hourglass(state);
+    tag_OBJECT_DATA& model = state.model();
+    const auto move = [&](const Vec3& point) { return point + offset; };
+    MoveModelPoints(model, move);
+    MoveCamerasAndLights(model, move);
+    FollowWithView(state, ViewSetUp::KeepCamera, move(model.mainCamera.home));
 }
 
 void ScaleObject(TTsrnBase& state, Vec3 factors) {
     for (int axis = 0; axis < 3; ++axis) {
         if (std::abs(factors[axis]) < kSmallestScaleFactor) factors[axis] = 1;
     }
-    for (tag_DXF_DATA& record : state.model().dxfDataList) {
-        if (record.text) record.text->height *= factors.y;
-    }
-    MoveWithView(state, ViewSetUp::RefitDistance, [&](const Vec3& point) {
-        return Vec3{point.x * factors.x, point.y * factors.y, point.z * factors.z};
-    });
+    const ScopedHourglass hourglass(state);
+    ScaleContents(state.model(), factors);
+    FollowWithView(state, ViewSetUp::RefitDistance, ScalePoint(state.model().mainCamera.home, factors));
+}
+
+void ScaleContents(tag_OBJECT_DATA& model, const Vec3& factors) {
+    const auto scale = [&](const Vec3& point) { return ScalePoint(point, factors); };
+    MoveModelPoints(model, scale);
+    MoveCamerasAndLights(model, scale);
+    TransformTextFrames(model, Mat4Scale(factors));
 }
 
 void ZeroAllZ(TTsrnBase& state) {
-    for (tag_DXF_DATA& record : state.model().dxfDataList) {
-        for (tag_FVECTOR& vertex : record.vertices) vertex.position.z = 0;
-    }
+    MoveModelPoints(state.model(), [](const Vec3& point) { return Vec3{point.x, point.y, 0}; });
     Remeasure(state);
     state.UpdateViewCentre();
     state.UpdateView();

@@ -6,6 +6,7 @@
 namespace tsrn {
 
 class TTsrnBase;
+struct tag_OBJECT_DATA;
 
 enum class Axis { X, Y, Z };
 
@@ -22,6 +23,9 @@ void PlaceObject(TTsrnBase& state, const Vec3& offset);
 
 /// Scales about the origin. A factor of nearly 0 counts as 1.
 void ScaleObject(TTsrnBase& state, Vec3 factors);
+
+/// Scales what the model holds by the factors as they are, and neither measures it again nor tells the view.
+void ScaleContents(tag_OBJECT_DATA& model, const Vec3& factors);
 
 void ZeroAllZ(TTsrnBase& state);
 

@@ -60,14 +60,13 @@ void MakeEdgeLayer(TTsrnBase& state, const EdgeLayer& kind) {
     if (lines.edges.empty()) return;
 
     tag_LAYER_DATA& layer = state.AddLayer(kind.name, LayerReuse::ReuseExisting);
-    layer.output = true;
-    layer.hasData = true;
+    layer.NoteGeometry();
     SetMaterialColor(layer.material, kind.color);
     state.SetMaterialPenFromColor(layer);
     state.AddGeometryRecord(&layer, RecordKind::Outline).geometry() = std::move(lines);
     model.layerTree.AttachLayerByName(layer);
 
-    state.SortLayerNames(false);
+    state.SortLayerNames();
     state.RefreshLayerList();
     state.CountLayerData();
     model.refreshFlag = Refresh::Everything;

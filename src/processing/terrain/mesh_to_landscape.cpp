@@ -30,8 +30,7 @@ std::optional<SamplingAxis> LayAxis(double min, double max, double spacing, bool
 /// Adds a record of the sampled points to the layer of that name.
 tag_DXF_DATA& AddPoints(TTsrnBase& state, const HeightSampler& sampled, std::string_view layerName, RecordKind kind) {
     tag_LAYER_DATA& layer = state.AddLayer(layerName, LayerReuse::ReuseExisting);
-    layer.hasData = true;
-    layer.output = true;
+    layer.NoteGeometry();
     tag_DXF_DATA& record = state.AddGeometryRecord(&layer, kind);
     sampled.ForEachPoint([&](int column, int row) { record.AddVertex(sampled.Point(column, row)); });
     return record;
@@ -41,7 +40,7 @@ void AddPointCloud(TTsrnBase& state, const HeightSampler& sampled) {
     tag_LAYER_DATA& layer = *AddPoints(state, sampled, "DEM_PointCloud", RecordKind::Cloud).layer();
     tag_OBJECT_DATA& model = state.model();
     model.layerTree.AttachLayerByName(layer);
-    state.SortLayerNames(/*markUsed=*/false);
+    state.SortLayerNames();
     state.RefreshLayerList();
     state.CountLayerData();
     model.refreshFlag = Refresh::Everything;

@@ -185,7 +185,7 @@ private:
             part.normalsMode = whole.normalsMode;
             part.geometry() = std::move(half.geometry);
             waiting_[&part] = std::move(half.takenOff);
-            if (layer) state_.SortLayerNames(false);
+            if (layer) state_.SortLayerNames();
         }
     }
 

@@ -48,6 +48,7 @@ std::map<int, std::vector<NestedOutline>> OutlinesByColor(const TracedRegions& r
 void SaveOutlinesBesidePicture(TTsrnBase& state) {
     if (state.memorySource) return;
     const ScopedValue mode(state.model().dxfMode, DxfMode::Outlines);
+    const ScopedValue unscaled(state.outputScale, 1);
     state.WriteByType(ReplaceExtension(state.inputFileName, ".dxf"));
 }
 

@@ -154,7 +154,7 @@ void TExtrude::DivideSolid(tag_DXF_DATA& solid) {
         if (!present[part] || kPartSuffixes[part].empty()) continue;
         tag_LAYER_DATA& layer =
             state().AddLayer(source.name() + std::string(kPartSuffixes[part]), LayerReuse::ReuseExisting);
-        layer.hasData = layer.output = true;
+        layer.NoteGeometryFrom(source);
         layer.material = source.material;
         layers[part] = &layer;
     }
@@ -168,7 +168,7 @@ void TExtrude::MeasureSolids() {
     state().UpdateViewCentre();
     state().UpdateHasQuadsFlag();
     state().DeleteEmptyLayers();
-    state().SortLayerNames(false);
+    state().SortLayerNames();
     state().RefreshLayerList();
 }
 

@@ -125,7 +125,7 @@ private:
             const bool known = loop.colorWord >= 1 && loop.colorWord <= std::ssize(surfaces_);
             loop.layer = surfaces_[known ? loop.colorWord - 1 : 0];
         }
-        state_.SortLayerNames(true);
+        state_.SortLayerNames();
         BuildClouds();
         BuildFacesFromOutlines(state_, points_, std::move(polygons_));
     }

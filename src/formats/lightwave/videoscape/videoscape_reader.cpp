@@ -101,7 +101,7 @@ void PutOnColorCodeLayers(TTsrnBase& state, OutlineLoops& polygons) {
         if (!layer) layer = &AddColorCodeLayer(state, loop.colorWord);
         loop.layer = layer;
     }
-    state.SortLayerNames(true);
+    state.SortLayerNames();
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ Form FormOf(const InputFile& file) {
 
 void AssignPens(TTsrnBase& state, const Scene& scene) {
     if (scene.hasMaterialChunks) return state.AssignLayerDxfPens();
-    state.SortLayerNames(true);
+    state.SortLayerNames();
     for (tag_LAYER_DATA& layer : state.model().layers) state.SetMaterialPen(layer.material, kDefaultPen);
 }
 

@@ -18,7 +18,7 @@ void PenLayers::MakePenLayers() {
     constexpr int kPenDigits = 3;
     std::map<int, std::vector<tag_DXF_DATA*>> byPen;
     for (tag_DXF_DATA& record : state_.model().dxfDataList) {
-        if (!record.layer()) continue;
+        if (!record.layer() || !record.layer()->output) continue;
         byPen[ValidatePen(record.pen != 0 ? record.pen : record.layer()->material.pen)].push_back(&record);
     }
     for (const auto& [pen, records] : byPen) {

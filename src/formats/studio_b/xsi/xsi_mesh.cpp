@@ -109,7 +109,7 @@ LargeVector<MeshWriter::Polygon> MeshWriter::CollectPolygons(const OutputLayer& 
     LargeVector<Polygon> polygons;
     polygons.reserve(lists_.PolygonCount(layer));
     lists_.WriteFaceList(layer, {}, [&](const ListedFace& face) {
-        Polygon polygon{{}, face.polygon.size(), combined ? face.polygon.face().faceLayer : &layer.layer};
+        Polygon polygon{{}, face.polygon.size(), combined ? face.polygon.face().faceLayer.get() : &layer.layer};
         std::ranges::transform(face.corners, polygon.corners.begin(), [&](ListIndices corner) {
             if (face.mesh.uvs.empty()) corner.uv = counts.uv - 1;
             if (face.mesh.colors.empty()) corner.color = counts.color - 1;
