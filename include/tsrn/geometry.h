@@ -96,7 +96,7 @@ TSRN_API int Tsrn_CloudSetAllFloatVertices(const char* layer, int count, const f
 /**
  * Finishes a model that was built or changed by these calls; nothing is written or shown before. It merges coincident
  * vertices and drops degenerate and duplicate faces, so vertices and faces may be renumbered; it deletes layers without
- * geometry and sorts the rest by name.
+ * geometry and sorts the rest by name. Hidden layers stay hidden.
  */
 TSRN_API void Tsrn_TransferDone(void);
 

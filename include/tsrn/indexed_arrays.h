@@ -3,7 +3,8 @@
  * every triangle. The rules at the top of tsrn/geometry.h hold here too.
  *
  * Call Tsrn_TransferFrom_Start; for each layer ask for the counts, the arrays and the indices; then call
- * Tsrn_TransferFrom_Stop. The arrays show the model as it was at the start, whatever happens to it in between.
+ * Tsrn_TransferFrom_Stop. The arrays show the model as it was at the start, whatever happens to it in between,
+ * for as long as the layer exists. Positions count as equal within 1e-9, texture coordinates within 1e-6.
  * A `_Face` call gives the three indices of one triangle, an `_AllFaces` call those of the first `count`.
  */
 #ifndef TSRN_INDEXED_ARRAYS_H

@@ -48,7 +48,10 @@ TSRN_API int Tsrn_SetLayerTransform(const char* name, const float matrix[16]);
 /** @return 1 when the layer is shown and written, 0 when not, -1 on failure. */
 TSRN_API int Tsrn_GetLayerOutputFlag(const char* name);
 
-/** A flag of 1 or more has the layer shown and written. */
+/**
+ * A flag of 1 or more has the layer shown and written. A layer is switched on when it gets its first geometry. From then
+ * on one that is off stays off, also when it gets more, until this call or Tsrn_Remove_Layers_Watertight_Check.
+ */
 TSRN_API void Tsrn_SetLayerOutputFlag(const char* name, int flag);
 
 /** Sets the name, of which 10 characters are kept, for layers that a file leaves unnamed. Empty restores "Object". */

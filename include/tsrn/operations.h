@@ -21,6 +21,7 @@ TSRN_API void Tsrn_MergeVertices(int useTolerance, const double tolerance[3]);
 /**
  * Merges layers. The user is asked first unless option 93 is 0; without a display the answer is no. When one layer is
  * left, it is made opaque. A mesh without vertex colours that joins one with them takes its old layer's colour.
+ * Except with TSRN_MERGE_SELECTED, hidden layers are taken in too, and the layer that stays keeps its own output flag.
  */
 TSRN_API void Tsrn_MergeObjects(int mode);
 
@@ -43,11 +44,13 @@ TSRN_API void Tsrn_DivideTriangles(const char* layer, int mode);
 /**
  * Makes a layer for each face colour of a layer's mesh. The lowest colour, by red, green and blue, stays on the layer;
  * the others go to "layer_1", "layer_2", ..., with as many digits as the last one needs. Names in use are skipped.
+ * The parts of a hidden layer are hidden.
  */
 TSRN_API void Tsrn_DivideFaceColors(const char* layer);
 
 /**
- * Names the layer to which Tsrn_DivideFaceLayerPointers will move a face; 0 leaves it where it is.
+ * Names the layer to which Tsrn_DivideFaceLayerPointers will move a face; 0, or a layer that is deleted
+ * before then, leaves it where it is.
  * @return 1; 0 when there is no such face.
  */
 TSRN_API int Tsrn_SetFaceLayerPointer(int face, const char* layer, TsrnLayer target);
@@ -111,7 +114,7 @@ TSRN_API void Tsrn_Make_Edges_For_Holes_Layer(void);
 /** Adds the edges in three or more faces as green lines on the layer "Edges_Shared_With_3_Or_More". */
 TSRN_API void Tsrn_Make_Edges_For_Shared_Edges_Layer(void);
 
-/** Deletes those two layers. Empty layers go with them, and all others are shown. */
+/** Deletes those two layers. Empty layers go with them, and all others are shown, hidden ones too. */
 TSRN_API void Tsrn_Remove_Layers_Watertight_Check(void);
 TSRN_API void Tsrn_Remove_Layers_Water_Tight_Check(void);
 

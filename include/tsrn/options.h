@@ -27,7 +27,7 @@ enum TsrnOption {
     TSRN_OPTION_ASK_BEFORE_MERGE = 93,
     /** The DXF pen, 1..255, of what has none. [7] */
     TSRN_OPTION_DEFAULT_PEN = 254,
-    /** Repair a model whose layers all read as transparent. [1] */
+    /** Invert the transparencies of a file whose layers all have some, one of them above 0.99. [1] */
     TSRN_OPTION_FIX_INVERTED_TRANSPARENCY = 264,
 
     /* Clean-up */
@@ -41,7 +41,7 @@ enum TsrnOption {
     TSRN_OPTION_CLEANUP_SKIP = 291,
 
     /* Writing */
-    /** Write outlines where the format has lines. [1] */
+    /** Write outlines where the format has lines. Set by the read of a model that is flat in z. [1] */
     TSRN_OPTION_WRITE_LINE_RECORDS = 12,
     /** Write every face as double-sided. [0] */
     TSRN_OPTION_DOUBLE_SIDED_FACES = 13,

@@ -66,7 +66,7 @@ TSRN_API void Tsrn_RotateObjectZ_180(void);
 /** Turns the model by the angles of the view's camera, which become 0: it now lies as it was seen. */
 TSRN_API void Tsrn_RotateObjectXYZ(void);
 
-/** Flattens the model: every vertex gets z = 0. */
+/** Flattens the model: every vertex, pivot and text gets z = 0. */
 TSRN_API void Tsrn_ZeroAll_Z(void);
 
 #endif

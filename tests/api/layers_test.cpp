@@ -95,7 +95,7 @@ TEST_F(LayerCallsTest, ASeriesOfDeletionsLeavesTheModelAsEachAloneWould) {
     Tsrn_SetLayerOutputFlag("At4", 0);
     EXPECT_TRUE(Tsrn_DeleteLayer("At5"));
     EXPECT_EQ(Tsrn_LayerCount(), 1);
-    EXPECT_EQ(Tsrn_GetLayerOutputFlag("At4"), 1);
+    EXPECT_EQ(Tsrn_GetLayerOutputFlag("At4"), 0);
 }
 
 }  // namespace

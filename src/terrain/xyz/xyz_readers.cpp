@@ -1,5 +1,6 @@
 #include "terrain/xyz/xyz_readers.h"
 
+#include "core/scope_guard.h"
 #include "core/state.h"
 #include "io/input_file.h"
 #include "terrain/scans/scan_mesh.h"
@@ -26,12 +27,14 @@ ScanSamples ReadScanSamples(XyzValues& values, const XyzImportOptions& xyz) {
     return samples;
 }
 
+bool DescribesItself(const TTsrnBase& state, const InputFile& file) {
+    return state.inputFormat != InputFormat::XyzNoMesh && HasXyzHeader(file.text());
+}
+
 /// The point data, once the options describe them; nothing when they cannot be told.
 std::optional<ByteSpan> SettleXyzOptions(TTsrnBase& state, const InputFile& file) {
     XyzImportOptions& xyz = state.options.xyzImport;
-    if (state.inputFormat != InputFormat::XyzNoMesh && HasXyzHeader(file.text()))
-        return ReadXyzHeader(file.text(), xyz);
-    if (!xyz.setByHost && !RunXyzDialog(state, file)) return std::nullopt;
+    if (DescribesItself(state, file)) return ReadXyzHeader(file.text(), xyz);
     if (xyz.readClip && xyz.type == XyzImportOptions::Type::Mesh) ClampXyzClipRange(xyz);
     return xyz.binary ? file.bytes() : AsBytes(WithoutColumnTitles(file.text()));
 }
@@ -44,9 +47,13 @@ bool IdentifyXyz(TTsrnBase&, const InputFile& file) {
 
 void ReadXyz(TTsrnBase& state, const InputFile& file) {
     state.model().dxfMode = DxfMode::None;
+    XyzImportOptions& xyz = state.options.xyzImport;
+    if (!DescribesItself(state, file) && !xyz.setByHost && !RunXyzDialog(state, file)) return state.RaiseError();
+
+    // The user's answers are kept for the next file, but not what this one says of itself.
+    const ScopedValue keepOptions(xyz);
     const std::optional<ByteSpan> data = SettleXyzOptions(state, file);
     if (!data) return state.RaiseError();
-    XyzImportOptions& xyz = state.options.xyzImport;
     if (!xyz.binary && xyz.delimiters.find(' ') == std::string::npos) xyz.delimiters += ' ';
 
     if (state.inputFormat == InputFormat::XyzNoMesh) {
