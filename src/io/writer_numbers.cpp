@@ -39,10 +39,6 @@ NumberFormat WriterNumbers::SetSecondCoordFormat(int decimals) const {
     return MakeFormat(decimals, 0);
 }
 
-double WriterNumbers::SetUvWeldTolerance() {
-    return SetUvFormat().Tolerance();
-}
-
 Vec3 WriterNumbers::VertexToOutput(const Vec3& position) const {
     return (position - model().outputOrigin) * outputScale;
 }

@@ -20,9 +20,6 @@ public:
     NumberFormat SetUvFormat();
     NumberFormat SetSecondCoordFormat(int decimals) const;
 
-    /// The distance within which two texture coordinates are written alike.
-    double SetUvWeldTolerance();
-
     /// A position as it is written: from the output origin, and scaled. Exchanging axes is left to the writer.
     Vec3 VertexToOutput(const Vec3& position) const;
 

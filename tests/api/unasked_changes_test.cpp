@@ -262,6 +262,18 @@ TEST_F(UnaskedChangesTest, ATextGoesWithTheReadScaleAndTheModel) {
     EXPECT_EQ(OnlyText().insertion.z, 0);
 }
 
+TEST_F(UnaskedChangesTest, ATextGrowsWithItsTransformNode) {
+    constexpr int kOutlines = 1;
+    Tsrn_WriteFlag(TSRN_OPTION_VRML_TEXT_MODE, kOutlines);
+    const auto heightAt = [&](int scale) {
+        const std::string scene = fmt::format(
+            "#VRML V2.0 utf8\nTransform {{ scale {0} {0} {0} children Shape {{ geometry Text {{ string \"Hi\" }} }} }}",
+            scale);
+        return Tsrn_Read(TSRN_READ_VRML, WriteFile("a.wrl", scene).c_str(), 1) ? OnlyText().height : -1;
+    };
+    EXPECT_DOUBLE_EQ(heightAt(3), 3 * heightAt(1));
+}
+
 TEST_F(UnaskedChangesTest, CamerasAndLightsAreScaledOnceAndMirrored) {
     const std::string path = WriteFile("a.wrl",
                                        "#VRML V2.0 utf8\nViewpoint { position 8 0 0 }\n"

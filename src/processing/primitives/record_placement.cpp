@@ -5,6 +5,7 @@
 #include "core/vector_maths.h"
 #include "processing/face_normals.h"
 #include "processing/face_orientation.h"
+#include "processing/text_frame.h"
 
 namespace tsrn {
 namespace {
@@ -54,7 +55,7 @@ void TransformRecord(tag_DXF_DATA& record, const Matrix4& matrix) {
     TransformGeometry(record, matrix);
     if (record.text) {
         record.text->insertion = SanitizeVector(matrix * record.text->insertion);
-        for (Vec3& axis : record.text->axes) axis = SanitizeVector(TransformDirection(matrix, axis));
+        TransformTextFrame(*record.text, matrix);
     }
     if (record.normalsMode == 0) return;
     const Matrix4 forNormals = MatrixForNormals(matrix);
