@@ -55,6 +55,13 @@ std::optional<std::string_view> LineReader::ReadFilledLine() {
     return std::nullopt;
 }
 
+std::optional<std::string_view> LineReader::ReadStatement(std::string_view commentMarks) {
+    while (const auto line = ReadFilledLine()) {
+        if (std::ranges::count(commentMarks, line->front()) == 0) return line;
+    }
+    return std::nullopt;
+}
+
 void LineReader::Seek(std::size_t offset) {
     position_ = std::min(offset, text_.size());
 }

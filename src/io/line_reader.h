@@ -28,6 +28,9 @@ public:
     /// The next line that holds more than white space, without that at its start and end.
     std::optional<std::string_view> ReadFilledLine();
 
+    /// The same, passing over the lines that begin with one of `commentMarks` too.
+    std::optional<std::string_view> ReadStatement(std::string_view commentMarks);
+
     /// The number of lines read so far.
     int lineNumber() const { return lineNumber_; }
     std::size_t position() const { return position_; }

@@ -1,5 +1,7 @@
 #include "processing/quad_counts.h"
 
+#include "processing/mesh_edges.h"
+
 namespace tsrn {
 namespace {
 
@@ -15,6 +17,11 @@ void CountClassified(Geometry& mesh) {
 }  // namespace
 
 void AddQuad(Geometry& mesh, int a, int b, int c, int d) {
+    const bool hasFirstHalf = AreDistinct({a, b, c});
+    if (hasFirstHalf != AreDistinct({c, d, a})) {
+        (hasFirstHalf ? mesh.AddTriangle(a, b, c) : mesh.AddTriangle(c, d, a)).quadHead = QuadHead::First;
+        return;
+    }
     tag_CONNECT& first = mesh.AddTriangle(a, b, c);
     first.quadHead = QuadHead::First;
     first.partner = mesh.faceCount() + 1;

@@ -10,7 +10,8 @@ inline bool LeadsQuad(const tag_CONNECT& face) {
     return face.quadHead == QuadHead::First && face.partner != 0;
 }
 
-/// Appends the quad a, b, c, d as two faces that share the diagonal from c to a, with five edges of their own.
+/// Appends the quad a, b, c, d as two faces that share the diagonal from c to a, with five edges of their own. With a
+/// repeated corner it is a single triangle.
 void AddQuad(Geometry& mesh, int a, int b, int c, int d);
 
 /// Leaves every face unclassified, and both counts 0.

@@ -58,14 +58,15 @@ bool AllNormalsNear(const tag_CONNECT& face, const Vec3f& wanted) {
 }
 
 void CleanUpRecordNormals(tag_DXF_DATA& record) {
-    bool allZero = true;
     bool allFlat = true;
     for (tag_CONNECT& face : record.faces) {
-        for (Vec3f& normal : face.normal) normal = ToVec3f(NormalizeXYZ(ToVec3(normal)));
-        allZero = allZero && AllNormalsNear(face, {});
+        for (Vec3f& normal : face.normal) {
+            normal = ToVec3f(NormalizeXYZ(ToVec3(normal)));
+            if (normal == Vec3f{}) normal = FaceNormalF(record, face);
+        }
         allFlat = allFlat && AllNormalsNear(face, FaceNormalF(record, face));
     }
-    if (allZero || allFlat) record.normalsMode = 0;
+    if (allFlat) record.normalsMode = 0;
 }
 
 }  // namespace

@@ -15,8 +15,8 @@ void CalculateLayerVertexNormals(tag_LAYER_DATA& layer, double smoothingAngle);
 /// Puts a layer back to flat shading. True when any of its meshes had normals.
 bool EraseLayerVertexNormals(tag_LAYER_DATA& layer);
 
-/// Makes the normals that a reader delivered unit vectors, and unmarks a record whose normals say nothing that flat
-/// shading would not.
+/// Makes the normals that a reader delivered unit vectors, gives a corner that has none its face's, and unmarks a
+/// record whose normals say nothing that flat shading would not.
 void CleanUpVertexNormals(RecordList& records);
 
 }  // namespace tsrn

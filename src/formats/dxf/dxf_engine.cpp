@@ -11,10 +11,9 @@ namespace tsrn {
 
 bool TRwdxf::Identify(const InputFile& file) const {
     LineReader lines(WithoutByteOrderMark(file.text()));
-    while (const auto code = lines.ReadTextLine()) {
-        if (code->empty()) continue;
+    while (const auto code = lines.ReadFilledLine()) {
         const auto value = lines.ReadTextLine();
-        if (TextToInt(*code) != dxf::group::kComment) return value == "SECTION";
+        if (TextToInt(*code) != dxf::group::kComment) return Trim(value.value_or("")) == "SECTION";
     }
     return false;
 }

@@ -2,6 +2,7 @@
 
 #include "core/layer_names.h"
 #include "core/state.h"
+#include "core/text.h"
 #include "formats/lightwave/chunk_fields.h"
 #include "formats/lightwave/lwo/chunk_parser.h"
 #include "formats/lightwave/lwo/lwob.h"
@@ -57,7 +58,7 @@ bool TRwlw::IdentifyLxo(const InputFile& file) const {
 }
 
 bool TRwlw::IdentifyVideoScape(const InputFile& file) const {
-    return HasSignature(file.bytes(), lightwave::kVideoScapeSignature);
+    return HasSignature(AsBytes(TrimLeft(file.text())), lightwave::kVideoScapeSignature);
 }
 
 void TRwlw::ReadLwo(const InputFile& file) {

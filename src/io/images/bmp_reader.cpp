@@ -158,6 +158,7 @@ std::optional<TMy_Bitmap> ReadBmpRaster(ByteSpan file) {
 std::optional<TMy_Bitmap> ReadBmpBitmap(ByteSpan file) {
     std::optional<TMy_Bitmap> bitmap = ReadBmpRaster(file);
     if (bitmap && bitmap->PixelFormat() == BitmapFormat::pf8bit) bitmap->SetPixelFormat(BitmapFormat::pf24bit);
+    if (bitmap && bitmap->PixelFormat() == BitmapFormat::pf32bit) DropUnusedAlpha(*bitmap);
     if (bitmap) hooks::OnBitmapLoaded();
     return bitmap;
 }

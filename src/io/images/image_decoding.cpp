@@ -34,6 +34,10 @@ void DropUniformAlpha(TMy_Bitmap& bitmap) {
     if (EveryAlphaIs(bitmap, 0) || EveryAlphaIs(bitmap, UINT8_MAX)) bitmap.SetPixelFormat(BitmapFormat::pf24bit);
 }
 
+void DropUnusedAlpha(TMy_Bitmap& bitmap) {
+    if (EveryAlphaIs(bitmap, 0)) bitmap.SetPixelFormat(BitmapFormat::pf24bit);
+}
+
 TMy_Bitmap ToTrueColor(TMy_Bitmap bitmap) {
     bitmap.SetPixelFormat(BitmapFormat::pf24bit);
     return bitmap;

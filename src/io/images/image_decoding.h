@@ -20,6 +20,9 @@ std::optional<TMy_Bitmap> MakeImage(std::int64_t width, std::int64_t height, Bit
 /// Turns a 32-bit bitmap into a 24-bit one when every alpha is 0 or every alpha is 255.
 void DropUniformAlpha(TMy_Bitmap& bitmap);
 
+/// The same, only when every alpha is 0: the fourth bytes are then mere padding.
+void DropUnusedAlpha(TMy_Bitmap& bitmap);
+
 /// The picture with 24 bits to a pixel.
 TMy_Bitmap ToTrueColor(TMy_Bitmap bitmap);
 

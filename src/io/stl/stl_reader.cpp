@@ -8,6 +8,7 @@
 #include "io/byte_reader.h"
 #include "io/input_file.h"
 #include "io/line_reader.h"
+#include "io/phrases.h"
 #include "io/read_progress.h"
 #include "io/stl/stl.h"
 #include "io/word_scanner.h"
@@ -27,9 +28,9 @@ using Facet = std::array<Vec3, 3>;
 /// Many programs begin a binary header with "solid" too, so a text file must also show a facet.
 bool IsText(std::string_view file) {
     constexpr std::size_t kProbeSize = 32768;
-    const std::string_view start = TrimLeft(file.substr(0, kProbeSize));
-    const std::size_t facet = StartsWithNoCase(start, kSolid) ? FindNoCase(start, "facet normal") : start.npos;
-    return facet != start.npos && FindNoCase(start.substr(facet), "outer loop") != start.npos;
+    const std::string_view start = TrimLeft(file).substr(0, kProbeSize);
+    const auto facet = StartsWithNoCase(start, kSolid) ? FindPhrase(start, "facet normal") : std::nullopt;
+    return facet && FindPhrase(*facet, "outer loop");
 }
 
 tag_DXF_DATA& NewSolidRecord(TTsrnBase& state, std::string_view name) {
@@ -123,7 +124,7 @@ void ReadTextSolid(LineReader& lines, SolidBuilder& solid) {
             corners = 0;
         } else if (EqualsNoCase(keyword, "endloop") || EqualsNoCase(keyword, "endfacet")) {
             corners = facet.size();
-        } else if (EqualsNoCase(keyword, "endsolid") || StartsWithNoCase(TrimLeft(*line), "end solid")) {
+        } else if (StartsWithPhrase(*line, " end solid")) {
             return;
         }
     }

@@ -104,7 +104,7 @@ private:
             for (int k = 0; k < face.cornerCount; ++k, ++corner) {
                 vertices.push_back(RecordVertex(corner->vertex));
                 if (face.hasUvs) AppendEntry(uvs, contents_.uvs, corner->uv);
-                AppendEntry(normals, contents_.normals, corner->normal);
+                if (face.hasNormals) AppendEntry(normals, contents_.normals, corner->normal);
             }
             intake.AddPolygonToWorkArrays({.corners = vertices, .uvs = uvs, .normals = normals});
         }

@@ -109,18 +109,19 @@ private:
     void ReadFace(WordScanner words) {
         corners_.clear();
         bool hasUvs = false;
+        bool hasNormals = false;
         for (std::string_view word = words.Word(); !word.empty() && word.front() != kComment; word = words.Word()) {
             ObjCorner& corner = corners_.emplace_back();
             TakeIndex(word, contents_.positions.size(), corner.vertex);
             hasUvs |= TakeIndex(word, contents_.uvs.size(), corner.uv);
-            TakeIndex(word, contents_.normals.size(), corner.normal);
+            hasNormals |= TakeIndex(word, contents_.normals.size(), corner.normal);
         }
 
         tag_WFT_MATERIAL_ID& group = contents_.groups[currentGroup_];
         if (CornersMakeLine()) {
             group.lines.push_back({corners_.front().vertex, corners_.back().vertex});
         } else if (corners_.size() >= 3) {
-            group.faces.Append({static_cast<int>(corners_.size()), hasUvs});
+            group.faces.Append({static_cast<int>(corners_.size()), hasUvs, hasNormals});
             for (const ObjCorner& corner : corners_) group.corners.Append(corner);
         }
     }

@@ -25,6 +25,7 @@ struct ObjCorner {
 struct tag_WFT_FACE {
     int cornerCount = 0;  ///< Three or more.
     bool hasUvs = false;
+    bool hasNormals = false;
 };
 
 /// All that the file draws with one material.

@@ -12,8 +12,9 @@ namespace tsrn {
 
 bool TRwwft::Identify(const InputFile& file) const {
     LineReader lines(WithoutByteOrderMark(file.text()));
-    while (const auto line = lines.ReadTextLine()) {
-        if (line->starts_with("v ") || line->starts_with("usemtl ") || line->starts_with("mtllib ")) return true;
+    while (auto line = lines.ReadFilledLine()) {
+        const std::string_view keyword = NextToken(*line);
+        if (!line->empty() && (keyword == "v" || keyword == "usemtl" || keyword == "mtllib")) return true;
     }
     return false;
 }

@@ -26,10 +26,18 @@ Decimal WrittenCellSize(double size) {
     return size < kUsual.Tolerance() / 2 ? NumberFormat{.decimals = kMaxDecimals}(size) : kUsual(size);
 }
 
+/// Programs write the decimal comma of their user's language.
+double ParseArcInfoNumber(std::string_view word) {
+    if (std::ranges::find(word, ',') == word.end()) return TextToDouble(word);
+    std::string number(word);
+    std::ranges::replace(number, ',', '.');
+    return TextToDouble(number);
+}
+
 /// A grid of floats may spell its voids "nan".
 float TakeArcInfoHeight(WordScanner& words, float noData) {
     const std::string_view word = words.Word();
-    return word.empty() || EndsWithNoCase(word, "nan") ? noData : TextToFloat(word);
+    return word.empty() || EndsWithNoCase(word, "nan") ? noData : DoubleToFloat(ParseArcInfoNumber(word));
 }
 
 class ArcInfoHeader {
@@ -40,7 +48,7 @@ public:
     std::string_view Read(std::string_view text) {
         LineReader lines(text);
         std::string_view rest = text;
-        while (const auto line = lines.ReadFilledLine()) {
+        while (const auto line = lines.ReadStatement("#")) {
             if (!TakeLine(WordScanner(*line))) break;
             rest = lines.rest();
         }
@@ -59,14 +67,14 @@ private:
         } else if (is("nrows")) {
             grid.rows = words.Int();
         } else if (is("cellsize")) {
-            grid.cellSize = std::min(words.Double(), kLargestDemSpacing);
+            grid.cellSize = std::min(ParseArcInfoNumber(words.Word()), kLargestDemSpacing);
         } else if (is("NODATA_value")) {
             grid.noData = TakeArcInfoHeight(words, grid.noData);
         } else if (is("xllcenter") || is("xllcorner")) {
             originX_ = is("xllcenter") ? Origin::Center : Origin::Corner;
         } else if (is("yllcenter") || is("yllcorner")) {
             originY_ = is("yllcenter") ? Origin::Center : Origin::Corner;
-        } else {
+        } else if (!is("byteorder")) {
             return false;
         }
         return true;

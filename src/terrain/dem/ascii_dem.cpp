@@ -1,5 +1,6 @@
 // A text of nothing but heights.
 #include "core/state.h"
+#include "core/text.h"
 #include "io/input_file.h"
 #include "io/word_scanner.h"
 #include "terrain/dem/dem_engine.h"
@@ -14,18 +15,20 @@ constexpr CharSet kHeightSeparators(" \t\r\n");
 
 struct HeightCounts {
     int numbers = 0;
-    int lines = 0;  ///< Only those that end right after a number.
+    int lines = 0;  ///< Only those that hold a number.
 };
 
 /// Nothing when the text holds anything else.
 std::optional<HeightCounts> CountHeights(std::string_view text) {
     HeightCounts counts;
     bool inNumber = false;
+    bool lineCounted = false;
     for (const char c : text) {
         const bool isNumeric = kHeightCharacters.Contains(c);
         if (!isNumeric && !kHeightSeparators.Contains(c)) return std::nullopt;
         counts.numbers += isNumeric && !inNumber;
-        counts.lines += inNumber && (c == '\r' || c == '\n');
+        counts.lines += isNumeric && !lineCounted;
+        lineCounted = (lineCounted || isNumeric) && c != '\r' && c != '\n';
         inNumber = isNumeric;
     }
     return counts;
@@ -33,15 +36,19 @@ std::optional<HeightCounts> CountHeights(std::string_view text) {
 
 void ProposeShape(HeightCounts counts, AsciiDemSettings& settings) {
     settings.totalNumbers = counts.numbers;
-    settings.rows = counts.lines > 0 ? counts.lines : SquareSide(counts.numbers);
-    settings.columns = counts.lines > 0 ? counts.numbers / counts.lines : settings.rows;
+    const int side = SquareSide(counts.numbers);
+    // All numbers on one line, or each on its own, say nothing of the shape.
+    const bool isSquare = counts.lines <= 1 || (counts.lines == counts.numbers && side * side == counts.numbers);
+    settings.rows = isSquare ? side : counts.lines;
+    settings.columns = isSquare ? side : counts.numbers / counts.lines;
     if (settings.byColumn) std::swap(settings.columns, settings.rows);
 }
 
 }  // namespace
 
 void TRwdem::ReadDemAscii(const InputFile& file) {
-    const std::optional<HeightCounts> counts = CountHeights(file.text());
+    const std::string_view text = WithoutByteOrderMark(file.text());
+    const std::optional<HeightCounts> counts = CountHeights(text);
     if (!counts) return state().RaiseError();
     ProposeShape(*counts, ascii_);
     if (!RunAsciiDemDialog(state(), file, ascii_)) return state().RaiseError();
@@ -50,7 +57,7 @@ void TRwdem::ReadDemAscii(const InputFile& file) {
     tag_LANDSCAPE* landscape =
         state().BeginLandscape(ascii_.columns, ascii_.rows, ascii_.samples.spacingX, ascii_.samples.spacingY);
     if (!landscape) return;
-    WordScanner heights(file.text());
+    WordScanner heights(text);
     const int lineCount = ascii_.byColumn ? ascii_.columns : ascii_.rows;
     const int lineLength = ascii_.byColumn ? ascii_.rows : ascii_.columns;
     for (int line = 0; line < lineCount && !state().Failed(); ++line) {

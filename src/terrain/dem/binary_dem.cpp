@@ -21,10 +21,13 @@ constexpr float kGtopo30Ocean = -9999;
 
 constexpr int kSrtm3Side = 1201;
 constexpr double kSrtm3Spacing = 90;
+/// Beyond 50 degrees of latitude, some tiles of one arc second keep every other column.
+constexpr GridTopology kNarrowSrtmShape{1801, 3601};
 constexpr float kSrtmVoid = -32768;
 
-GridTopology Gtopo30Shape(std::size_t fileSize) {
-    for (const GridTopology shape : kGtopo30Shapes) {
+/// A square, unless the size is that of one of the `known` shapes.
+GridTopology TileShape(std::size_t fileSize, std::span<const GridTopology> known) {
+    for (const GridTopology shape : known) {
         if (shape.vertexCount() * SampleSize(kTileLayout) == fileSize) return shape;
     }
     const int side = SquareSide(fileSize / SampleSize(kTileLayout));
@@ -44,7 +47,7 @@ void TRwdem::ReadDemBinary(const InputFile& file) {
 }
 
 void TRwdem::ReadGtopo30(const InputFile& file) {
-    const auto [columns, rows] = Gtopo30Shape(file.size());
+    const auto [columns, rows] = TileShape(file.size(), kGtopo30Shapes);
     gtopo30_ = {columns, rows, GridClip::Whole(columns, rows), gtopo30_.readBuffer};
     if (!RunGtopo30Dialog(file, gtopo30_)) return state().RaiseError();
     state().ShowStatusText("Reading GTOPO30/SRTM30 File");
@@ -57,10 +60,11 @@ void TRwdem::ReadGtopo30(const InputFile& file) {
 
 void TRwdem::ReadSrtm(const InputFile& file) {
     state().ShowStatusText("Reading SRTM-1/SRTM-3 File");
-    const int side = SquareSide(file.size() / SampleSize(kTileLayout));
-    const double spacing = side == kSrtm3Side ? kSrtm3Spacing : kUsualDemSpacing;
-    const RawGrid grid{.layout = kTileLayout, .columns = side, .rows = side};
-    tag_LANDSCAPE* landscape = ReadRawGrid(state(), file, grid, GridClip::Whole(side, side), spacing, spacing);
+    const auto [columns, rows] = TileShape(file.size(), {&kNarrowSrtmShape, 1});
+    const double spacingY = rows == kSrtm3Side ? kSrtm3Spacing : kUsualDemSpacing;
+    const double spacingX = columns == rows ? spacingY : 2 * spacingY;
+    const RawGrid grid{.layout = kTileLayout, .columns = columns, .rows = rows};
+    tag_LANDSCAPE* landscape = ReadRawGrid(state(), file, grid, GridClip::Whole(columns, rows), spacingX, spacingY);
     if (!landscape) return;
     FillVoids(*landscape, kSrtmVoid);
     state().FinishLandscape();

@@ -6,6 +6,7 @@
 #include "io/byte_reader.h"
 #include "io/input_file.h"
 #include "io/line_reader.h"
+#include "io/phrases.h"
 #include "terrain/dem/dem_engine.h"
 #include "terrain/dem/dialogs/import_dialogs.h"
 #include "terrain/dem/raw_grid.h"
@@ -28,7 +29,7 @@ T MetresPerCode(const T (&table)[N], std::size_t code) {
 }
 
 bool FirstLineStartsWith(std::string_view text, std::string_view prefix) {
-    return StartsWithNoCase(WithoutEmptyFirstLines(text), prefix);
+    return StartsWithPhrase(TrimLeft(text), prefix);
 }
 
 struct MicroDemOffsets {
@@ -39,10 +40,10 @@ struct MicroDemOffsets {
 MicroDemOffsets ReadMicroDemOffsets(std::string_view text) {
     MicroDemOffsets offsets;
     LineReader lines(text);
-    while (const auto line = lines.ReadTextLine()) {
+    while (const auto line = lines.ReadFilledLine()) {
         if (StartsWithNoCase(*line, "*END") || EndsWithNoCase(*line, "*END")) break;
-        if (EndsWithNoCase(*line, "Offset to Header")) offsets.header = TextToInt(*line);
-        if (EndsWithNoCase(*line, "Offset to DEM")) offsets.heights = TextToInt(*line);
+        if (FindPhrase(*line, "Offset to Header") == "") offsets.header = TextToInt(*line);
+        if (FindPhrase(*line, "Offset to DEM") == "") offsets.heights = TextToInt(*line);
     }
     return offsets;
 }

@@ -32,9 +32,19 @@ struct LasPoints {
     ByteSpan records;  ///< As many of those announced as are whole.
     std::size_t recordSize = 0;
     std::size_t colorOffset = 0;
+    double fullColor = kFullColorWord;
     std::array<double, 3> scale{};
     std::array<double, 3> offset{};
 };
+
+/// Others put it into the lower half.
+bool HasByteColors(const LasPoints& points) {
+    for (ByteSpan rest = points.records; !rest.empty(); rest = rest.subspan(points.recordSize)) {
+        ByteReader color(rest.subspan(points.colorOffset), ByteOrder::little);
+        if (std::ranges::max(color.Read<std::uint16_t, 3>()) > UINT8_MAX) return false;
+    }
+    return true;
+}
 
 std::optional<LasPoints> ReadLasHeader(ByteReader in) {
     LasPoints points;
@@ -59,6 +69,7 @@ std::optional<LasPoints> ReadLasHeader(ByteReader in) {
 
     points.records = in.Bytes(std::min<std::uint64_t>(count, in.remaining() / points.recordSize) * points.recordSize);
     if (kLasColorOffsets[format] + kLasColorSize <= points.recordSize) points.colorOffset = kLasColorOffsets[format];
+    if (points.colorOffset != 0 && HasByteColors(points)) points.fullColor = UINT8_MAX;
     return points;
 }
 
@@ -69,7 +80,7 @@ void ReadLasPoint(ByteReader record, const LasPoints& points, Geometry& cloud) {
     cloud.AddVertex({coordinate(0), coordinate(1), coordinate(2)});
     if (points.colorOffset == 0) return;
     record.Seek(points.colorOffset);
-    const auto channel = [&] { return static_cast<float>(record.U16() / kFullColorWord); };
+    const auto channel = [&] { return ClampUnit(static_cast<float>(record.U16() / points.fullColor)); };
     cloud.cloudColors.Append({.color = {channel(), channel(), channel()}});
 }
 

@@ -10,7 +10,8 @@
 namespace tsrn {
 namespace {
 
-constexpr CharSet kShopBotSeparators(";, ");
+constexpr CharSet kShopBotSeparators(";, \t");
+constexpr std::string_view kGCodeCommentMarks = "(;";
 
 struct MaxNcMove {
     bool alongY;
@@ -21,6 +22,7 @@ struct MaxNcMove {
 std::optional<MaxNcMove> ParseMaxNcMove(std::string_view line) {
     const bool alongY = StartsWithNoCase(line, "Y");
     if (!alongY && !StartsWithNoCase(line, "X")) return std::nullopt;
+    line = line.substr(0, line.find_first_of(kGCodeCommentMarks));
     const std::size_t cut = line.find(line.find('Z') != line.npos ? 'Z' : 'z');
     return MaxNcMove{alongY, TextToDouble(line.substr(1)),
                      cut == line.npos ? std::nullopt : std::optional(TextToDouble(line.substr(cut + 1)))};
@@ -35,7 +37,7 @@ void ReadMaxNc(TTsrnBase& state, const InputFile& file) {
     Vec3 probe;
     int rows = 0;
     LineReader lines(file.text(), state);
-    while (const auto line = lines.ReadTextLine()) {
+    while (const auto line = lines.ReadStatement(kGCodeCommentMarks)) {
         const std::optional<MaxNcMove> move = ParseMaxNcMove(*line);
         if (!move && rows > 0) break;
         if (!move || (rows == 0 && !move->alongY)) continue;

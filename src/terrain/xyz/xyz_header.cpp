@@ -10,8 +10,9 @@
 namespace tsrn {
 namespace {
 
-constexpr std::size_t kXyzSignatureSize = 24;
-constexpr std::string_view kXyzHeaderSeparators = ",; \r\n";
+constexpr std::size_t kXyzSignatureSize = 24;  ///< In a binary file.
+constexpr std::size_t kLongestXyzSignature = 256;
+constexpr std::string_view kXyzHeaderSeparators = ",; \t\r\n";
 
 // In the order of the values that they stand for.
 constexpr std::string_view kXyzTypeWords[] = {"Mesh", "Scan", "XYZZ"};
@@ -38,7 +39,7 @@ bool Choose(Setting& setting, const Choice (&choices)[N], Choice found) {
 
 /// The default options with the file's type and encoding.
 std::optional<XyzImportOptions> ParseXyzSignature(std::string_view file) {
-    std::string_view rest = TextBeforeZero(file.substr(0, kXyzSignatureSize));
+    std::string_view rest = TextBeforeZero(file.substr(0, kLongestXyzSignature));
     const auto next = [&] { return NextToken(rest, kXyzHeaderSeparators); };
     XyzImportOptions xyz;
     int encoding = 0;

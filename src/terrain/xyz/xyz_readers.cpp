@@ -58,7 +58,7 @@ void ReadXyz(TTsrnBase& state, const InputFile& file) {
 
     if (state.inputFormat == InputFormat::XyzNoMesh) {
         state.ShowStatusText("Reading XYZ (No Mesh) File");
-        XyzValues values(state, file, *data, xyz, XyzValues::Comments::Skipped);
+        XyzValues values(state, file, *data, xyz);
         return ReadXyzNoMesh(state, values, xyz);
     }
     state.ShowStatusText("Reading XYZ File");

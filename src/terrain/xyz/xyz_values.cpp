@@ -2,25 +2,26 @@
 
 #include "core/text.h"
 #include "io/input_file.h"
+#include "io/phrases.h"
 
 namespace tsrn {
 namespace {
 
 constexpr CharSet kTitleSeparators(",; \t");
+constexpr std::string_view kCommentMarks = "#*";
 
 }  // namespace
 
 bool StartsWithColumnTitles(std::string_view text) {
-    text = WithoutByteOrderMark(text);
-    return EqualsNoCase(NextToken(text, "\r\n"), "X,Y,Z");
+    return IsPhrase(LineReader(WithoutByteOrderMark(text)).ReadStatement(kCommentMarks).value_or(""), "X , Y , Z");
 }
 
 std::string_view WithoutColumnTitles(std::string_view text) {
     text = WithoutByteOrderMark(text);
-    std::string_view rest = text;
-    WordScanner titles(NextToken(rest, "\r\n"), kTitleSeparators);
+    LineReader lines(text);
+    WordScanner titles(lines.ReadStatement(kCommentMarks).value_or(""), kTitleSeparators);
     const auto follows = [&](std::string_view title) { return EqualsNoCase(titles.Word(), title); };
-    return follows("X") && follows("Y") && follows("Z") && titles.atEnd() ? rest : text;
+    return follows("X") && follows("Y") && follows("Z") && titles.atEnd() ? lines.rest() : text;
 }
 
 std::string_view WithoutLetter(std::string_view word, std::string_view letters) {
@@ -28,11 +29,9 @@ std::string_view WithoutLetter(std::string_view word, std::string_view letters) 
     return word.substr(lettered ? 1 : 0);
 }
 
-XyzValues::XyzValues(TTsrnBase& state, const InputFile& file, ByteSpan data, const XyzImportOptions& xyz,
-                     Comments comments)
+XyzValues::XyzValues(TTsrnBase& state, const InputFile& file, ByteSpan data, const XyzImportOptions& xyz)
     : binary_(xyz.binary),
       doubles_(xyz.doubles),
-      comments_(comments),
       separators_(xyz.delimiters + " \t"),
       bytes_(data, xyz.bigEndian ? ByteOrder::big : ByteOrder::little),
       lines_(AsText(data)),
@@ -40,11 +39,11 @@ XyzValues::XyzValues(TTsrnBase& state, const InputFile& file, ByteSpan data, con
 
 bool XyzValues::atEnd() {
     if (binary_) return !bytes_.Holds(1, ValueSize()) || !progress_.Continue(bytes_.bytes().subspan(bytes_.position()));
-    while (words_.atEnd()) {
-        const std::optional<std::string_view> line = lines_.ReadFilledLine();
+    while (words_.atEnd() || (words_.rest().starts_with('#') && words_.PeekWord().size() == 1)) {
+        words_ = WordScanner({});
+        const std::optional<std::string_view> line = lines_.ReadStatement(kCommentMarks);
         if (!line || !progress_.Continue(AsBytes(*line))) return true;
-        const bool skipped = comments_ == Comments::Skipped && (line->starts_with('#') || line->starts_with('*'));
-        if (!skipped) words_ = WordScanner(*line, separators_);
+        words_ = WordScanner(*line, separators_);
     }
     return false;
 }

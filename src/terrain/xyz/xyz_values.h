@@ -12,20 +12,17 @@ namespace tsrn {
 
 class InputFile;
 
-/// True when the first line that is not empty is "X,Y,Z".
+/// True when the first line that is neither blank nor a comment is "X,Y,Z".
 bool StartsWithColumnTitles(std::string_view text);
 /// Also takes off titles that are separated by blanks or semicolons.
 std::string_view WithoutColumnTitles(std::string_view text);
 
 /// The values of an XYZ file one after the other, whether text or binary. They end early when the user aborts.
+/// A line of text that begins with '#' or '*' is a comment, and so is the rest of a line after a lone '#'.
 class XyzValues {
 public:
-    /// Lines that begin with '#' or '*'.
-    enum class Comments { AreData, Skipped };
-
     /// `data` lies in `file`.
-    XyzValues(TTsrnBase& state, const InputFile& file, ByteSpan data, const XyzImportOptions& xyz,
-              Comments comments = Comments::AreData);
+    XyzValues(TTsrnBase& state, const InputFile& file, ByteSpan data, const XyzImportOptions& xyz);
     XyzValues(const XyzValues&) = delete;
     XyzValues& operator=(const XyzValues&) = delete;
 
@@ -48,7 +45,6 @@ private:
 
     bool binary_;
     bool doubles_;
-    Comments comments_;
     CharSet separators_;
     ByteReader bytes_;
     LineReader lines_;

@@ -75,6 +75,9 @@ void BuildOutlineRecords(TTsrnBase& state, const ColorRaster& raster, const Bitm
     TracedRegions regions = TraceColorOutlines(state, raster, budget);
     if (state.Failed()) return;
     SimplifyTracedOutlines(regions);
+    for (const tag_BMP_OUTLINE& outline : regions.outlines) {
+        if (!budget.Spend(outline.corners.size())) return state.RaiseError();
+    }
     for (auto& [color, outlines] : OutlinesByColor(regions, options.decodeColorZero)) {
         state.CheckForUserAbort();
         if (state.Failed()) return;

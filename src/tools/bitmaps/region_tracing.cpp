@@ -20,6 +20,11 @@ constexpr std::array<PixelPoint, kHeadingCount> kPixelOnRight{{{-1, 0}, {0, 0}, 
 constexpr std::array kTurnsInOrder{3, 0, 1};
 constexpr int kAboutTurn = 2;
 
+// A step along a border takes a small part of a face's memory, and most steps are smoothed away afterwards.
+constexpr std::uint64_t kStepsPerBudgetUnit = 16;
+constexpr std::uint64_t kStepsPerVertex = 2;  // The colours on both sides pass it.
+constexpr std::uint64_t kOutlineCost = 4;
+
 PixelPoint Moved(PixelPoint point, PixelPoint step) {
     return {point.x + step.x, point.y + step.y};
 }
@@ -75,7 +80,7 @@ private:
                 if (before == above && before != kOutsidePicture) starts[before].push_back({x, y});
             }
             rowStarts_.push_back(static_cast<int>(regions_.vertices.size()));
-            if (regions_.vertices.size() > budget_.left()) state_.RaiseError();
+            if (regions_.vertices.size() * kStepsPerVertex > budget_.left() * kStepsPerBudgetUnit) state_.RaiseError();
             state_.CheckForUserAbort();
         }
         return starts;
@@ -107,11 +112,16 @@ private:
             });
             heading = (heading + turn) % kHeadingCount;
         }
+        Spend(kOutlineCost);
         regions_.outlines.push_back(std::move(outline));
     }
 
+    void Spend(std::uint64_t cost) {
+        if (!budget_.Spend(cost) && !state_.Failed()) state_.RaiseError();
+    }
+
     int VertexAt(PixelPoint corner) {
-        if (!budget_.Spend(1) && !state_.Failed()) state_.RaiseError();
+        if (++steps_ % kStepsPerBudgetUnit == 0) Spend(1);
         const auto first = regions_.vertices.begin();
         const auto vertex = std::ranges::lower_bound(first + rowStarts_[corner.y], first + rowStarts_[corner.y + 1],
                                                      corner.x, {}, &tag_BMP_VERTEX::x);
@@ -124,6 +134,7 @@ private:
     const int width_;
     const int height_;
     ExpansionBudget budget_;
+    std::uint64_t steps_ = 0;
     LargeVector<std::uint8_t> walkedSides_;  ///< For each pixel, a bit for each heading that has it on the left.
     std::vector<int> rowStarts_{0};  ///< Where each row of corners begins among the vertices, and the last one ends.
     TracedRegions regions_;

@@ -31,8 +31,8 @@ struct TracedRegions {
     std::vector<tag_BMP_OUTLINE> outlines;  ///< By colour, then from the top left.
 };
 
-/// Traces every colour along the edges of its pixels. An abort, or a picture with more corners than the budget allows,
-/// raises the error counter.
+/// Traces every colour along the edges of its pixels. An abort, or a picture whose borders would take more memory than
+/// the budget allows, raises the error counter.
 TracedRegions TraceColorOutlines(TTsrnBase& state, const ColorRaster& raster, ExpansionBudget budget);
 
 }  // namespace tsrn

@@ -57,6 +57,14 @@ TEST(BmpReader, TakesPixelsFromTheirOffsetInEitherRowOrder) {
     EXPECT_EQ(RowsOf(Bmp{1, 2, 24, pixels.substr(0, 5)}.Read()), (Rows{{4, 0, 0}, {1, 2, 3}}));
 }
 
+TEST(BmpReader, DropsAnAlphaThatIsZeroEverywhere) {
+    TMy_Bitmap picture(2, 1, BitmapFormat::pf32bit);
+    picture.ScanLine(0)[0] = 9;
+    EXPECT_EQ(RowsOf(ReadBmpBitmap(AsBytes(EncodeBmp(picture)))), (Rows{{9, 0, 0, 0, 0, 0}}));
+    picture.ScanLine(0)[7] = 1;
+    EXPECT_EQ(RowsOf(ReadBmpBitmap(AsBytes(EncodeBmp(picture)))), (Rows{{9, 0, 0, 0, 0, 0, 0, 1}}));
+}
+
 TEST(BmpReader, FollowsRunsDeltasAndLiterals) {
     const std::string overlongRunThenDelta = Bytes({9, 7, 1, 8, 0, 0, 1, 5, 0, 2, 2, 1, 1, 6, 0, 1, 4, 4});
     EXPECT_EQ(RowsOf(Bmp{4, 3, 8, overlongRunThenDelta, 1}.Read()), (Rows{{0, 0, 0, 6}, {5, 0, 0, 0}, {7, 7, 7, 7}}));

@@ -40,6 +40,16 @@ TEST_F(LasTest, ScalesPositionsAndKeepsColours) {
     }
 }
 
+TEST_F(LasTest, ColoursAreBytesUnlessAnyWordIsLarger) {
+    const std::tuple<double, double, float> cases[] = {{51, 255, 0.2f}, {255, 65280, 1 / 256.0f}, {65535, 0, 1}};
+    for (const auto& [firstRed, lastBlue, expected] : cases) {
+        std::string file = LasFile(2, 2, 26);
+        file.replace(420, 2, Little<std::uint16_t>({firstRed})).replace(450, 2, Little<std::uint16_t>({lastBlue}));
+        ASSERT_TRUE(Load(TSRN_READ_LAS, "a.las", file));
+        EXPECT_FLOAT_EQ(ColorOf(0).color.r, expected);
+    }
+}
+
 TEST_F(LasTest, ColoursByHeightWithoutRealColours) {
     for (const std::string& file : {LasFile(4, 6, 30), LasFile(2, 2, 26), LasFile(2, 3, 12)}) {
         ASSERT_TRUE(Load(TSRN_READ_LAS, "a.las", file));

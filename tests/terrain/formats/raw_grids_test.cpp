@@ -110,6 +110,22 @@ TEST_F(RawGridsTest, WrittenIntegersAreTruncatedAndClamped) {
     EXPECT_EQ(Save(TSRN_WRITE_DEM_BINARY, "aborted.bin"), "");
 }
 
+TEST_F(RawGridsTest, AnSrtmTileMayHaveHalfItsColumns) {
+    ASSERT_TRUE(Load(TSRN_READ_SRTM, "a.hgt", Repeated(Big({7}) + std::string(2 * 1800, '\0'), 3601)));
+    float height = 0;
+    EXPECT_TRUE(Tsrn_GetDemHeight(0, 3599, &height));
+    EXPECT_EQ(height, 7);
+    EXPECT_EQ(Spacing(), std::pair(60.0, 30.0));
+}
+
+TEST_F(RawGridsTest, ATextIsSquareWhateverEndsItsLines) {
+    for (const char* text :
+         {"1 2 3\n4 5 6\n7 8 9", "1 2 3 \n4 5 6\n\n7 8 9\n", "1 2 3 4 5 6 7 8 9\n", "1\n2\n3\n4\n5\n6\n7\n8\n9\n"}) {
+        ASSERT_TRUE(Load(TSRN_READ_DEM_ASCII, "a.txt", text));
+        EXPECT_EQ(LoadedHeights(), (Heights{{1, 2, 3}, {4, 5, 6}, {7, 8, 9}})) << text;
+    }
+}
+
 TEST_F(RawGridsTest, ATextTakesItsShapeFromItsLines) {
     const std::string text = "1 2\t3\r\n4 -5 +6.5";
     ASSERT_TRUE(Load(TSRN_READ_DEM_ASCII, "a.txt", text + "\r\n"));

@@ -27,6 +27,12 @@ TEST_F(SurveyGridsTest, ArcInfoVoidsMayBeSpeltNan) {
     EXPECT_EQ(LoadedHeights(), (Heights{{7, 7}, {0, 5}}));
 }
 
+TEST_F(SurveyGridsTest, ArcInfoNumbersMayHaveDecimalCommas) {
+    ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "a.asc", ReadFile(SourcePath("fuzz/corpus/arcinfo/decimal_commas.asc"))));
+    EXPECT_EQ(LoadedHeights(), (Heights{{3, 4.25}, {1.5, 2}}));
+    EXPECT_EQ(Spacing(), std::pair(2.5, 2.5));
+}
+
 TEST_F(SurveyGridsTest, WhatCannotBeReadIsExplainedUnlessTheHostAsked) {
     for (const auto& [format, name] : {std::pair{TSRN_READ_MICRODEM, "a.dem"}, {TSRN_READ_ORDNANCE_SURVEY, "a.ntf"}}) {
         EXPECT_FALSE(Load(format, name, "*MICRODEM packed\n"));
@@ -96,6 +102,22 @@ TEST_F(SurveyGridsTest, UsgsProfilesRunOverBlocksWithDatumAndScale) {
         EXPECT_EQ(Spacing(), std::pair(30.0, 10.0));
     }
     EXPECT_FALSE(Load(TSRN_READ_USGS_DEM, "a.dem", UsgsFile("", 0).substr(0, 1500)));
+}
+
+// The places are those that GDAL gives.
+TEST_F(SurveyGridsTest, UsgsProfilesBeginAtTheirNorthings) {
+    const std::string blocks = ReadFile(SourcePath("fuzz/corpus/usgs_dem/staggered.dem"));
+    const std::string lines = ReadFile(SourcePath("fuzz/corpus/usgs_dem/staggered_lines.dem"));
+    for (const std::string& file : {blocks, lines, blocks.substr(0, blocks.find_last_not_of(' ') + 1)}) {
+        ASSERT_TRUE(Load(TSRN_READ_USGS_DEM, "a.dem", file));
+        const Heights heights = LoadedHeights();
+        ASSERT_EQ(heights.size(), 5u);
+        EXPECT_THAT(heights[1], testing::ElementsAre(testing::_, 22, 32));
+        EXPECT_THAT(heights[2], testing::ElementsAre(13, 23, 33));
+        EXPECT_THAT(heights[3], testing::ElementsAre(14, 24, 34));
+    }
+    ASSERT_TRUE(Load(TSRN_READ_USGS_DEM, "a.dem", std::string(blocks).replace(1024 + 48, 24, 24, ' ')));
+    EXPECT_THAT(LoadedHeights().at(0), testing::ElementsAre(13, 21, 32));
 }
 
 /// Heights in feet; 2 and 3 arc seconds between the rows and the columns.

@@ -7,6 +7,7 @@
 #include "support/model_snapshot.h"
 #include "support/scripted_user.h"
 #include "support/window_test.h"
+#include "tools/bitmaps/bitmap_to_3d.h"
 
 namespace tsrn::test {
 namespace {
@@ -98,6 +99,22 @@ TEST_F(PictureTest, ADrawingOpenedByDialogAfterAPictureIsExtrudedToo) {
     ASSERT_TRUE(ReadFileWithDialog(*g_TsrnBase));
     EXPECT_THAT(Snapshot().names(), ElementsAre("Wedge"));
     EXPECT_NEAR(Snapshot().volume(), 12, kTolerance);
+}
+
+TEST_F(PictureTest, OnlyTheCornersThatRemainCountAgainstTheBudget) {
+    ExpansionBudget budget(0);
+    ASSERT_TRUE(budget.Spend(budget.left() - 500));
+    const auto fits = [&](int side, int period) {
+        TMy_Bitmap grille(side, side, BitmapFormat::pf8bit);
+        for (int y = 0; y < side; ++y) {
+            for (int x = 0; x < side; ++x) grille.ScanLine(y)[x] = x % period < period / 2 || y % period < period / 2;
+        }
+        g_TsrnBase->ResetErrors();
+        BuildOutlineRecords(*g_TsrnBase, {grille, {{}, {255, 0, 0}}, {}}, {}, budget);
+        return !g_TsrnBase->Failed();
+    };
+    EXPECT_TRUE(fits(200, 50));
+    EXPECT_FALSE(fits(48, 4));
 }
 
 TEST_F(PictureTest, AStaircaseBecomesASlope) {

@@ -20,7 +20,7 @@ bool ReadSections(TTsrnBase& state, GroupReader& groups, EntitySections& entitie
     const auto show = [&](std::string_view caption) { state.ShowStatusText(caption, StatusMode::OncePerSecond); };
     bool hasEntities = false;
     while (!state.Failed() && groups.NextSection()) {
-        const std::string_view section = groups.text();
+        const std::string_view section = Trim(groups.text());
         if (section == "HEADER") {
             show("Reading DXF HEADER Section");
             if (state.model().dxfMode == DxfMode::None) {

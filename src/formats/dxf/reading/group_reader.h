@@ -10,14 +10,14 @@
 
 namespace tsrn::dxf {
 
-/// Steps through the groups of a drawing. A code that is no number reads as 0, and values are not trimmed.
+/// Steps through the groups of a drawing. A code that is no number reads as 0, and comments are passed over.
 class GroupReader {
 public:
     GroupReader(std::string_view text, TTsrnBase& state) : lines_(text, state) {}
 
     /// Moves to the group that names the next section, over whatever lies between sections.
     bool NextSection() {
-        while (const auto line = lines_.ReadTextLine()) {
+        while (const auto line = lines_.ReadFilledLine()) {
             if (*line == "SECTION") return Next();
         }
         return false;
@@ -25,11 +25,14 @@ public:
 
     /// False at the end of the file and after an abort.
     bool Next() {
-        const auto code = lines_.ReadTextLine();
-        const auto value = lines_.ReadTextLine();
-        code_ = code ? CodeOf(*code) : kPastEnd;
-        value_ = value.value_or(std::string_view());
-        ended_ = !value;
+        do {
+            const auto code = lines_.ReadTextLine();
+            const auto value = lines_.ReadTextLine();
+            code_ = code ? CodeOf(*code) : kPastEnd;
+            value_ = value.value_or(std::string_view());
+            ended_ = !value;
+        } while (code_ == group::kComment);
+        if (code_ == group::kStart) value_ = Trim(value_);
         return !ended_;
     }
 
@@ -54,7 +57,7 @@ public:
 
     int code() const { return code_; }
     std::string_view text() const { return value_; }
-    std::string_view name() const { return value_.substr(0, kMaxLayerNameLength); }
+    std::string_view name() const { return TrimRight(value_).substr(0, kMaxLayerNameLength); }
     double real() const { return TextToDouble(value_); }
     int integer() const { return TextToInt(value_); }
 

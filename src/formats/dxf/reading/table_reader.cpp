@@ -87,7 +87,7 @@ void ReadHeaderSection(GroupReader& groups, tag_DXF_HEADER& header) {
     DxfHeaderValue* value = nullptr;
     while (groups.NextField() || !groups.AtEndOfSection()) {
         if (groups.code() == group::kVariable) {
-            variable = std::ranges::find(known, groups.text(), &HeaderVariable::name);
+            variable = std::ranges::find(known, Trim(groups.text()), &HeaderVariable::name);
             value = variable == known.end() ? nullptr : &header[std::string(variable->name)];
         } else if (value) {
             ReadHeaderValue(groups, *variable, *value);

@@ -64,16 +64,16 @@ void AddEntityPolygon(Geometry& mesh, PositionTable* positions, std::span<const 
 void LightscapeEntityReader::ReadEntity(tag_DXF_BLOCK* block) {
     tag_LAYER_DATA* layer = nullptr;
     for (lines_.NextLine(); !lines_.atEnd(); lines_.NextLine()) {
-        if (lines_.BeginsNoCase("Layer:")) {
+        if (lines_.Begins("Layer:")) {
             if (!lines_.RawName().empty()) layer = &layers_.EntityLayer(lines_.RawName());
-        } else if (lines_.BeginsNoCase("Attr:")) {
+        } else if (lines_.Begins("Attr:")) {
             const std::optional<int> attribute = layers_.FindAttribute(lines_.Name());
             if (attribute && layer) layer = &layers_.WithAttribute(*layer, *attribute);
-        } else if (lines_.BeginsNoCase("Instance:")) {
+        } else if (lines_.Begins("Instance:")) {
             ReadInstance(block, layer);
-        } else if (lines_.BeginsNoCase("Polygon:")) {
+        } else if (lines_.Begins("Polygon:")) {
             return ReadPolygon(block, layer);
-        } else if (!lines_.BeginsNoCase("Flags:")) {
+        } else if (!lines_.Begins("Flags:")) {
             return;
         }
     }
@@ -93,9 +93,9 @@ void LightscapeEntityReader::ReadInstance(tag_DXF_BLOCK* block, tag_LAYER_DATA* 
     BlockInsert insert{.blockName = {}, .layer = layer};
     for (int count = 0; count < kLinesBeforeLast; ++count) {
         lines_.NextLine();
-        if (lines_.BeginsNoCase("Block:")) {
+        if (lines_.Begins("Block:")) {
             insert.blockName = lines_.Name();
-        } else if (lines_.BeginsNoCase("Matrix:")) {
+        } else if (lines_.Begins("Matrix:")) {
             insert.placement = ReadMatrix();
             count += kMatrixRows;
         }
@@ -124,9 +124,9 @@ void LightscapeEntityReader::ReadPolygon(tag_DXF_BLOCK* block, tag_LAYER_DATA* l
             auto& [point, uv] = points[*slot];
             lines_.ReadNumbers(point.x, point.y, point.z, uv.u, uv.v);
             count = std::min(count + 1, kMaxPoints);
-        } else if (lines_.BeginsNoCase("Flags:")) {
+        } else if (lines_.Begins("Flags:")) {
             if (!inOrientation && AnnouncesUvs(WordScanner(lines_.Value()).Word())) textured = true;
-        } else if (lines_.BeginsNoCase("Texture Orientation:")) {
+        } else if (lines_.Begins("Texture Orientation:")) {
             inOrientation = true;
         } else if (lines_.Is(lines_.kEntity) || lines_.Is(lines_.kTableEnd) || lines_.Begins("Block:")) {
             break;

@@ -7,6 +7,7 @@
 #include "core/layer_names.h"
 #include "core/text.h"
 #include "io/line_reader.h"
+#include "io/phrases.h"
 #include "io/word_scanner.h"
 
 namespace tsrn {
@@ -20,26 +21,16 @@ public:
     LightscapeLines(std::string_view text, TTsrnBase& state) : lines_(text, state) {}
 
     /// Moves to the next line that is not blank.
-    void NextLine() {
-        for (line_ = {}; line_.empty();) {
-            const std::optional<std::string_view> next = lines_.ReadTextLine();
-            if (!next) return;
-            line_ = TrimLeft(*next);
-        }
-    }
+    void NextLine() { line_ = lines_.ReadFilledLine().value_or(""); }
 
     bool atEnd() const { return line_.empty(); }
     std::string_view line() const { return line_; }
 
-    bool Is(std::string_view whole) const { return line_ == whole; }
-    bool Begins(std::string_view keyword) const { return line_.starts_with(keyword); }
-    bool BeginsNoCase(std::string_view keyword) const { return StartsWithNoCase(line_, keyword); }
+    bool Is(std::string_view whole) const { return IsPhrase(line_, whole); }
+    bool Begins(std::string_view keyword) const { return StartsWithPhrase(line_, keyword); }
 
-    /// What follows the keyword and one blank.
-    std::string_view Value() const {
-        const std::string_view value = line_.substr(line_.find(':') + 1);
-        return value.substr(!value.empty() && IsSpace(value.front()) ? 1 : 0);
-    }
+    /// What follows the keyword.
+    std::string_view Value() const { return TrimLeft(line_.substr(line_.find(':') + 1)); }
 
     /// The value as a name, which may hold blanks and ends at a semicolon.
     std::string_view RawName() const {

@@ -3,6 +3,7 @@
 #include "core/state.h"
 #include "formats/engineering/lightscape/lightscape_engine.h"
 #include "formats/engineering/lightscape/lightscape_entity_reader.h"
+#include "io/phrases.h"
 
 #include <ranges>
 
@@ -110,9 +111,9 @@ private:
 bool TRwlp::Identify(const InputFile& file) {
     LineReader lines(file.text());
     const std::string_view first = lines.ReadFilledLine().value_or("");
-    if (StartsWithNoCase(first, "Lightscape Prep (V5)") || StartsWithNoCase(first, "Lightscape Prep (V6)")) return true;
-    return StartsWithNoCase(first, "Block Table:") &&
-           StartsWithNoCase(lines.ReadFilledLine().value_or(""), "Lightscape Texture Table");
+    if (StartsWithPhrase(first, "Lightscape Prep (V5)") || StartsWithPhrase(first, "Lightscape Prep (V6)")) return true;
+    return StartsWithPhrase(first, "Block Table:") &&
+           StartsWithPhrase(lines.ReadFilledLine().value_or(""), "Lightscape Texture Table");
 }
 
 void TRwlp::Read(const InputFile& file) {

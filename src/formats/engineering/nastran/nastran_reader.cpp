@@ -1,4 +1,5 @@
-// A card is one line: its name and its fields, either in columns of eight characters or between commas.
+// A card is one line: its name and its fields, either in columns of eight characters or between commas. A tab
+// goes on to the next column.
 #include "formats/engineering/nastran/nastran_reader.h"
 
 #include "core/numbers.h"
@@ -6,6 +7,7 @@
 #include "core/text.h"
 #include "io/line_reader.h"
 #include "io/mesh/numbered_vertices.h"
+#include "io/phrases.h"
 #include "processing/face_orientation.h"
 #include "processing/quad_counts.h"
 
@@ -23,14 +25,20 @@ Fields SplitCard(std::string_view line) {
     const bool isFreeFormat = line.find(',') != line.npos;
     Fields fields;
     for (std::string_view& field : fields) {
-        field = line.substr(0, isFreeFormat ? line.find(',') : kFieldWidth);
-        line.remove_prefix(std::min(field.size() + isFreeFormat, line.size()));
+        const std::string_view room = isFreeFormat ? line : line.substr(0, kFieldWidth);
+        field = room.substr(0, room.find(isFreeFormat ? ',' : '\t'));
+        line.remove_prefix(std::min(field.size() + 1, room.size()));
     }
     return fields;
 }
 
 /// An asterisk after the name marks the large-field form, which is not read.
 bool IsCard(std::string_view line, std::string_view name) {
+    // Blanks may stand before the name, as long as it is still the first field.
+    const std::size_t indent = line.size() - TrimLeft(line).size();
+    const bool leavesColumn = indent + name.size() > kFieldWidth || line.starts_with('\t');
+    if (leavesColumn && line.find(',') == line.npos) return false;
+    line.remove_prefix(indent);
     return StartsWithNoCase(line, name) && !TrimLeft(line.substr(name.size())).starts_with('*');
 }
 
@@ -97,8 +105,8 @@ void TRwbdf::Read(const InputFile& file) {
     bool inBulk = true;
     LineReader lines(file.text(), state());
     while (const auto line = lines.ReadTextLine()) {
-        if (StartsWithNoCase(*line, "BEGIN BULK")) inBulk = true;
-        if (StartsWithNoCase(*line, "ENDDATA")) inBulk = false;
+        if (StartsWithPhrase(*line, " BEGIN BULK")) inBulk = true;
+        if (StartsWithPhrase(*line, " ENDDATA")) inBulk = false;
         if (inBulk) data.ReadCard(*line);
     }
 

@@ -50,9 +50,7 @@ public:
 private:
     /// Passes over comments. False at the end of the file, and once the read has failed.
     bool ReadNextLine() {
-        do {
-            line_ = state_.Failed() ? "" : lines_.ReadFilledLine().value_or("");
-        } while (line_.starts_with('#'));
+        line_ = state_.Failed() ? "" : lines_.ReadStatement("#").value_or("");
         values_ = WordScanner(line_);
         keyword_ = values_.Word();
         return !line_.empty();

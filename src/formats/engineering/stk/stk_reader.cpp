@@ -145,8 +145,7 @@ bool TRwstk::Identify(const InputFile& file) {
     bool hasComponent = false;
     bool hasContent = false;
     int count = 0;
-    for (LineReader lines(file.text()); std::optional<std::string_view> line = lines.ReadTextLine();) {
-        if (line->empty() || line->starts_with('#')) continue;
+    for (LineReader lines(file.text()); std::optional<std::string_view> line = lines.ReadStatement("#");) {
         const std::string_view keyword = NextToken(*line);
         hasComponent |= EqualsNoCase(keyword, "Component");
         hasContent |= EqualsNoCase(keyword, "EndComponent") || EqualsNoCase(keyword, "PolygonMesh");

@@ -1,13 +1,14 @@
 // The files that are read look like this:
 //
-//     TITLE     = "Plate"
+//     TITLE = "Plate"
 //     VARIABLES = "X" "Y"
 //     "Z"
 //     ZONE T="Top"
 //      Nodes=4, Elements=1, ZONETYPE=FEQuadrilateral
 //      DATAPACKING=POINT
 //
-// followed by a line for each node, then a line for each element, and then further zones.
+// followed by a line for each node, then a line for each element, and then further zones. A line
+// that begins with '#' is a comment.
 #include "formats/engineering/tecplot/tecplot_reader.h"
 
 #include "core/large_vector.h"
@@ -15,6 +16,7 @@
 #include "core/state.h"
 #include "core/text.h"
 #include "io/line_reader.h"
+#include "io/phrases.h"
 #include "io/word_scanner.h"
 #include "processing/quad_counts.h"
 
@@ -74,15 +76,14 @@ struct Zone {
     }
 
     void ReadHeaderLine(std::string_view line) {
-        constexpr std::string_view kZone = "ZONE T=";
-        if (StartsWithNoCase(line, kZone)) {
-            line.remove_prefix(kZone.size());
+        if (const auto given = AfterPhrase(line, "ZONE T = ")) {
+            line = *given;
             if (line.starts_with('"')) line.remove_prefix(1);
             if (line.ends_with('"')) line.remove_suffix(1);
             title = line.substr(0, kMaxLayerNameLength);
-        } else if (StartsWithNoCase(line, "Nodes=") || StartsWithNoCase(line, "I=")) {
+        } else if (StartsWithPhrase(line, "Nodes =") || StartsWithPhrase(line, "I =")) {
             ReadCounts(line);
-        } else if (StartsWithNoCase(line, "DATAPACKING=POINT")) {
+        } else if (StartsWithPhrase(line, "DATAPACKING = POINT")) {
             pointPacked = true;
             if (type == Type::Ordered) elementCount = 0;
         }
@@ -116,20 +117,21 @@ public:
             if (zone.IsReadable() && AtNumbers()) ReadZone(zone);
             while (AtNumbers()) ReadNextLine();
         }
+        if (color_) BringColorsIntoRange();
     }
 
 private:
-    void ReadNextLine() { line_ = lines_.ReadFilledLine().value_or(""); }
+    void ReadNextLine() { line_ = lines_.ReadStatement("#").value_or(""); }
     bool AtNumbers() const { return line_.find_first_of("+-.0123456789") == 0; }
 
     bool ReadFileHeader() {
-        constexpr std::string_view kVariables = "VARIABLES =";
-        if (!StartsWithNoCase(line_, "TITLE     =")) return false;
+        if (!StartsWithPhrase(line_, "TITLE =")) return false;
         ReadNextLine();
-        if (!StartsWithNoCase(line_, kVariables)) return false;
+        const std::optional<std::string_view> variables = AfterPhrase(line_, "VARIABLES =");
+        if (!variables) return false;
 
         std::vector<std::string_view> names;
-        AddVariableNames(line_.substr(kVariables.size()), names);
+        AddVariableNames(*variables, names);
         for (ReadNextLine(); line_.starts_with('"'); ReadNextLine()) AddVariableNames(line_, names);
 
         position_ = Columns(names, {"X", "Y", "Z"});
@@ -185,12 +187,26 @@ private:
         }
     }
 
-    static void ColorCorners(Geometry& mesh, std::span<const Vec3> colors) {
+    void ColorCorners(Geometry& mesh, std::span<const Vec3> colors) {
         for (tag_CONNECT& face : mesh.faces) {
             face.hasColors = true;
             for (int corner = 0; corner < 3; ++corner) {
                 const auto [red, green, blue] = colors[face.c[corner]];
+                brightest_ = std::max({brightest_, red, green, blue});
                 face.color[corner] = {DoubleToFloat(red), DoubleToFloat(green), DoubleToFloat(blue), 0};
+            }
+        }
+    }
+
+    /// The variables may count to 1 or to 255.
+    void BringColorsIntoRange() {
+        constexpr double kLeastByteColor = 2;
+        const float full = brightest_ >= kLeastByteColor ? UINT8_MAX : 1;
+        for (Geometry& mesh : state_.model().dxfDataList) {
+            for (tag_CONNECT& face : mesh.faces) {
+                for (Rgba& color : face.color) {
+                    for (float* channel : {&color.r, &color.g, &color.b}) *channel = ClampUnit(*channel / full);
+                }
             }
         }
     }
@@ -200,6 +216,7 @@ private:
     std::string_view line_;  ///< Empty at the end of the file.
     Columns position_;
     std::optional<Columns> color_;
+    double brightest_ = 0;
     int untitledCount_ = 0;
 };
 

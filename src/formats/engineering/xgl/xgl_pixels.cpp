@@ -1,5 +1,8 @@
 #include "formats/engineering/xgl/xgl_pixels.h"
 
+#include <algorithm>
+#include <functional>
+
 #include "core/embedded_image.h"
 #include "core/text.h"
 #include "io/output_file.h"
@@ -13,8 +16,11 @@ constexpr int kHexRadix = 16;
 /// Where red, green, blue and alpha lie in a bitmap's pixel.
 constexpr int kChannelOffsets[] = {2, 1, 0, 3};
 
-int HexValue(char c) {
-    const std::size_t value = kHexDigits.find(ToLower(c));
+/// The text holds more than white space.
+int TakeHexDigit(std::string_view& text) {
+    text = TrimLeft(text);
+    const std::size_t value = kHexDigits.find(ToLower(text.front()));
+    text.remove_prefix(1);
     return value == std::string_view::npos ? 0 : static_cast<int>(value);
 }
 
@@ -33,15 +39,15 @@ void ForEachChannel(Bitmap& bitmap, Visit visit) {
 }  // namespace
 
 TMy_Bitmap DecodeXglPixels(std::string_view text, int width, int height, bool hasAlpha) {
-    text = text.substr(0, text.find_last_not_of("\r\n\t") + 1);
+    const std::int64_t digitCount = std::ranges::count_if(text, std::not_fn(IsSpace));
     const std::int64_t digitsPerPixel = hasAlpha ? 8 : 6;
-    if (std::ssize(text) % digitsPerPixel != 0 || std::ssize(text) / digitsPerPixel != std::int64_t{width} * height) {
+    if (digitCount % digitsPerPixel != 0 || digitCount / digitsPerPixel != std::int64_t{width} * height) {
         return {};
     }
     TMy_Bitmap bitmap = NewEmbeddedImageBitmap(width, height, hasAlpha);
     ForEachChannel(bitmap, [&](std::uint8_t& byte) {
-        byte = static_cast<std::uint8_t>(HexValue(text[0]) * kHexRadix + HexValue(text[1]));
-        text.remove_prefix(2);
+        const int high = TakeHexDigit(text);
+        byte = static_cast<std::uint8_t>(high * kHexRadix + TakeHexDigit(text));
     });
     return bitmap;
 }

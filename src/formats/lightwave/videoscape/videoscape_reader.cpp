@@ -10,15 +10,13 @@
 namespace tsrn::lightwave {
 namespace {
 
-constexpr CharSet kVideoScapeSeparators(" \r\n");
-
 tag_FVECTORS ReadVertexLines(LineReader& lines) {
-    const int count = TextToInt(lines.ReadTextLine().value_or(""));
+    const int count = TextToInt(lines.ReadFilledLine().value_or(""));
     tag_FVECTORS points;
     while (points.size() < count) {
-        const auto line = lines.ReadTextLine();
+        const auto line = lines.ReadFilledLine();
         if (!line) break;
-        const auto [x, y, z] = WordScanner(*line, kVideoScapeSeparators).Doubles<3>();
+        const auto [x, y, z] = WordScanner(*line).Doubles<3>();
         points.Append({.position = ToModelAxes(Vec3{x, y, z}, AxisOrder::Xzy)});
     }
     return points;
@@ -28,7 +26,7 @@ tag_FVECTORS ReadVertexLines(LineReader& lines) {
 class PolygonStream {
 public:
     PolygonStream(TTsrnBase& state, const InputFile& file, std::string_view text)
-        : state_(state), progress_(state, file.bytes()), words_(text, kVideoScapeSeparators) {}
+        : state_(state), progress_(state, file.bytes()), words_(text) {}
 
     /// A polygon that the end of the file cuts short is left out.
     OutlineLoops ReadPolygons() {
@@ -109,7 +107,7 @@ void PutOnColorCodeLayers(TTsrnBase& state, OutlineLoops& polygons) {
 void ReadVideoScapeFile(TTsrnBase& state, const InputFile& file) {
     state.ShowStatusText("Reading VideoScape File");
     LineReader lines(file.text(), state);
-    lines.ReadTextLine();
+    lines.ReadFilledLine();
     tag_FVECTORS points = ReadVertexLines(lines);
     if (points.empty()) state.RaiseError();
     OutlineLoops polygons = PolygonStream(state, file, lines.rest()).ReadPolygons();

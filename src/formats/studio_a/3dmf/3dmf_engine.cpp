@@ -9,7 +9,7 @@ namespace tsrn {
 namespace {
 
 bool IsText(const InputFile& file) {
-    return WithoutEmptyFirstLines(file.text()).starts_with("3DMetafile");
+    return LineReader(file.text()).ReadStatement("#").value_or("").starts_with("3DMetafile");
 }
 
 std::optional<ByteOrder> BinaryOrder(const InputFile& file) {

@@ -12,6 +12,7 @@
 #include "core/state.h"
 #include "formats/studio_a/3ds/3ds_reader.h"
 #include "io/line_reader.h"
+#include "io/phrases.h"
 #include "io/word_scanner.h"
 
 namespace tsrn::studio3d {
@@ -42,16 +43,14 @@ public:
     }
 
 private:
-    static constexpr std::string_view kMeshKeyword = "Tri-mesh";
-
     void ReadAsciiMesh(std::string_view line) {
-        if (StartsWithNoCase(line, "Vertex list:")) {
+        if (StartsWithPhrase(line, "Vertex list:")) {
             inVertexList_ = true;
         } else if (StartsWithNoCase(line, "Vertex")) {
             ReadVertex(line);
-        } else if (StartsWithNoCase(line, "Face list:")) {
+        } else if (StartsWithPhrase(line, "Face list:")) {
             inFaceList_ = true;
-        } else if (StartsWithNoCase(line, kMeshKeyword)) {
+        } else if (StartsWithNoCase(line, "Tri-mesh")) {
             ReadCounts(line);
         }
     }
@@ -62,8 +61,7 @@ private:
     }
 
     void ReadCounts(std::string_view line) {
-        // Any one character may follow the keyword.
-        if (!StartsWithNoCase(line.substr(std::min(kMeshKeyword.size() + 1, line.size())), " Vertices:")) return;
+        if (!FindPhrase(line, "Vertices:")) return;
         const std::string_view counts = After(line, ':');
         verticesLeft_ = TextToInt(counts);
         facesLeft_ = TextToInt(After(counts, ':'));
@@ -123,8 +121,8 @@ void ReadAscii(TTsrnBase& state, const InputFile& file, Scene& scene) {
     LineReader lines(file.text(), state);
     std::optional<AsciiMesh> mesh;
     std::string_view name;
-    while (const auto line = lines.ReadTextLine()) {
-        if (StartsWithNoCase(*line, "Named object:")) {
+    while (const auto line = lines.ReadFilledLine()) {
+        if (StartsWithPhrase(*line, "Named object:")) {
             if (mesh) mesh->Finish(state);
             if (const std::string_view quoted = QuotedName(*line); !quoted.empty()) name = quoted;
             mesh.emplace(AddObject(state, name.substr(0, kMaxLayerNameLength)), scene.materials);

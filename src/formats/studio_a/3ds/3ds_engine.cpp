@@ -7,6 +7,7 @@
 #include "formats/studio_a/3ds/3ds_writer.h"
 #include "formats/studio_a/avatar_naming.h"
 #include "io/line_reader.h"
+#include "io/phrases.h"
 
 namespace tsrn {
 
@@ -25,8 +26,8 @@ Form FormOf(const InputFile& file) {
 
     LineReader lines(text);
     for (int i = 0; i < kLinesToExamine; ++i) {
-        const std::string_view line = lines.ReadTextLine().value_or("");
-        if (StartsWithNoCase(line, "Ambient light color") || StartsWithNoCase(line, "Named object")) return Form::Ascii;
+        const std::string_view line = lines.ReadFilledLine().value_or("");
+        if (StartsWithPhrase(line, "Ambient light color") || StartsWithPhrase(line, "Named object")) return Form::Ascii;
     }
     return Form::Unknown;
 }

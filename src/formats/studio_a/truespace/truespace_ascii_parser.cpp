@@ -7,6 +7,7 @@ namespace tsrn::truespace {
 namespace {
 
 constexpr CharSet kValueSeparators(" \t,<>");
+constexpr std::size_t kLongestHeader = 80;
 
 /// Such as "PolH V0.02 Id 1 Parent 0 Size 345". Nothing for a line without a version.
 std::optional<tag_TS_CHUNK_HEADER> ParseChunkHeader(std::string_view line) {
@@ -42,7 +43,7 @@ bool ScanMaterialLine(WordScanner words, tag_TS_MATERIAL& material) {
         material.texture = Trim(words.rest().substr(kKeywordLength));
         return true;
     }
-    constexpr std::string_view kOpeners[] = {"", "mat#", "shader:", "rgb", "alpha", "offset"};
+    constexpr std::string_view kOpeners[] = {"mat#", "shader:", "rgb", "alpha", "offset"};
     if (std::ranges::count(kOpeners, words.PeekWord()) == 0) return false;
     while (!words.atEnd()) {
         const std::string_view key = words.Word();
@@ -75,7 +76,7 @@ public:
     }
 
 private:
-    void Advance() { line_ = lines_.ReadTextLine(); }
+    void Advance() { line_ = lines_.ReadFilledLine(); }
 
     WordScanner PeekLine() const { return WordScanner(line_.value_or(""), kValueSeparators); }
 
@@ -86,11 +87,19 @@ private:
         return words;
     }
 
+    /// The size counts the line end of the header as well. It no longer holds once a file's line ends or blanks were
+    /// changed, so it is followed only to the start of a line that heads a chunk.
+    void SkipChunk(std::size_t size) {
+        const std::string_view rest = lines_.rest();
+        if (size < 2 || size > rest.size() || !(IsSpace(rest[size - 2]) || IsSpace(rest[size - 1]))) return;
+        const std::string_view next = TrimLeft(rest.substr(size - 1, kLongestHeader));
+        if (ParseChunkHeader(LineReader(next).ReadTextLine().value_or(""))) lines_.Seek(lines_.position() + size - 1);
+    }
+
     void ReadChunk(const tag_TS_CHUNK_HEADER& header) {
         const ChunkKind kind = KindOf(header);
         const bool skipped = kind == ChunkKind::Other;
-        // The size counts the line end of the header as well.
-        if (skipped && header.size > 0) lines_.Seek(lines_.position() + header.size - 1);
+        if (skipped && header.size > 0) SkipChunk(header.size);
         Advance();
         if (skipped) return;
 

@@ -5,6 +5,7 @@
 #include "formats/studio_a/truespace/truespace_engine.h"
 #include "formats/studio_a/truespace/truespace_hierarchy.h"
 #include "formats/studio_a/truespace/truespace_materials.h"
+#include "io/phrases.h"
 #include "io/textures/tex_coords.h"
 #include "processing/mesh_edges.h"
 #include "processing/primitives/record_placement.h"
@@ -189,7 +190,7 @@ namespace tsrn {
 
 bool TRwts::Identify(const InputFile& file) const {
     return StartsWithNoCase(file.text(), truespace::kBinaryMagic) ||
-           StartsWithNoCase(file.text(), truespace::kAsciiMagic);
+           StartsWithPhrase(file.text(), truespace::kAsciiMagic);
 }
 
 void TRwts::Read(const InputFile& file) {

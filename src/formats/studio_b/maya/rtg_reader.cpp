@@ -9,6 +9,7 @@
 #include "formats/studio_b/maya/maya_engine.h"
 #include "formats/studio_b/maya/rtg_object.h"
 #include "io/line_reader.h"
+#include "io/phrases.h"
 #include "io/word_scanner.h"
 
 namespace tsrn::maya {
@@ -170,21 +171,18 @@ private:
         }
     }
 
-    /// Visits the values of the next `count` lines, and returns how many lines there were. Blank ones count too.
+    /// Visits the values of the next `count` lines that are not blank.
     template <class Visit>
-    int ForEachDataLine(int count, Visit visit) {
-        int read = 0;
-        while (read < count) {
-            const auto line = lines_.ReadTextLine();
+    void ForEachDataLine(int count, Visit visit) {
+        for (; count > 0; --count) {
+            const auto line = lines_.ReadFilledLine();
             if (!line) break;
-            ++read;
             WordScanner words(*line, kRtgSeparators);
             if (words.atEnd()) continue;
             if (hasCounters_) words.Word();
             if (words.atEnd()) break;
             visit(words);
         }
-        return read;
     }
 
     void ReadMaterialList(WordScanner& head) {
@@ -232,14 +230,12 @@ private:
         BuildRtgObject(state_, std::move(object), material, node);
     }
 
-    /// Each blank line leaves one more vertex at the origin, after the others.
     void ReadVertices(RtgObject& object) {
         tag_FVECTORS& vertices = object.vertices;
-        const int lineCount = ForEachDataLine(object.vertexCount, [&](WordScanner& words) {
+        ForEachDataLine(object.vertexCount, [&](WordScanner& words) {
             const Vec3 position{words.Float(), words.Float(), words.Float()};
             if (vertices.size() < object.vertexCount) vertices.Append({.position = position});
         });
-        while (vertices.size() < lineCount) vertices.Append();
     }
 
     TTsrnBase& state_;
@@ -257,8 +253,8 @@ namespace tsrn {
 
 bool TRwmaya::Identify(const InputFile& file) const {
     const std::string_view text = TrimLeft(file.text());
-    return StartsWithNoCase(text, "HEADER_TITLE Alias|Wavefront Rtg Output") ||
-           StartsWithNoCase(text, "HEADER_TITLE Alias Rtg Output");
+    return StartsWithPhrase(text, "HEADER_TITLE Alias|Wavefront Rtg Output") ||
+           StartsWithPhrase(text, "HEADER_TITLE Alias Rtg Output");
 }
 
 void TRwmaya::ReadRtg(const InputFile& file) {

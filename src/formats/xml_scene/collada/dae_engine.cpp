@@ -10,6 +10,7 @@
 #include "formats/xml_scene/collada/dae_writer.h"
 #include "io/input_file.h"
 #include "io/output_file.h"
+#include "io/phrases.h"
 
 namespace tsrn {
 namespace {
@@ -27,10 +28,12 @@ void ConvertToMetres(RecordList& records, double unitScale) {
 bool TRwdae::Identify(const InputFile& file) const {
     constexpr std::size_t kSearchedBytes = 32'668;
     constexpr std::string_view kRoot = "<COLLADA";
+    constexpr std::string_view kVersions[] = {"version = \"1.4.0", "version = \"1.4.1", "version = '1.4.0",
+                                              "version = '1.4.1"};
     const std::string_view head = file.text().substr(0, kSearchedBytes);
-    const auto holds = [&](std::string_view text) { return FindNoCase(head, text) != std::string_view::npos; };
+    const auto holds = [&](std::string_view text) { return FindPhrase(head, text).has_value(); };
     const bool isXml = holds("<?xml ") || StartsWithNoCase(TrimLeft(WithoutByteOrderMark(head)), kRoot);
-    return isXml && holds(kRoot) && (holds("version=\"1.4.0") || holds("version=\"1.4.1"));
+    return isXml && holds(kRoot) && std::ranges::any_of(kVersions, holds);
 }
 
 void TRwdae::Read(const InputFile& file) {

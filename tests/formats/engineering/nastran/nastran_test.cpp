@@ -24,6 +24,16 @@ TEST_F(Nastran, ReadsEveryFormOfExponent) {
     EXPECT_TRUE(HasBounds(Snapshot(), {-0.15, -2.5, -0.1}, {10, 700, 0.2}));
 }
 
+TEST_F(Nastran, TabsEndFieldsAndARepeatedGridMakesATriangle) {
+    for (const std::string name : {"tabs.bdf", "repeated_grid.bdf"}) {
+        ASSERT_TRUE(Tsrn_Read(TSRN_READ_NASTRAN, SourcePath("fuzz/corpus/nastran/" + name).c_str(), 1)) << name;
+        const ModelSnapshot model = Snapshot();
+        EXPECT_TRUE(HasBounds(model, {0, 0, 5}, {1, 1, 5}));
+        EXPECT_TRUE(Near(model.facing(), {0, 0, 0.5}));
+        EXPECT_TRUE(model.lines.empty());
+    }
+}
+
 TEST_F(Nastran, GridsAloneAreNoModel) {
     EXPECT_FALSE(Tsrn_Read(TSRN_READ_NASTRAN, WriteFile("a.bdf", "GRID,1,,1.,2.,3.\n").c_str(), 1));
 }

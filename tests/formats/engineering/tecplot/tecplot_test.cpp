@@ -19,6 +19,12 @@ TEST_F(Tecplot, ReadsPointPackedZonesOfEachType) {
     EXPECT_THAT(model.layer("Object").points, ElementsAre(Point{1, 2, 3}, Point{-4, 5, 6}));
 }
 
+TEST_F(Tecplot, ColoursMayCountTo255) {
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_TECPLOT, SourcePath("fuzz/corpus/tecplot/byte_colors.dat").c_str(), 1));
+    const ColorAlpha color = Snapshot().triangles.at(0)[0].color;
+    EXPECT_TRUE(Near(Color{color[0], color[1], color[2]}, {1, 0.2f, 0}));
+}
+
 TEST_F(Tecplot, AQuadrilateralWithARepeatedNodeIsATriangle) {
     const char* text =
         "TITLE     = \"\"\nVARIABLES = \"V1\"\n\"V2\"\n\"V3\"\nZONE T=\"Mixed\"\n STRANDID=0, SOLUTIONTIME=0\n"
@@ -27,6 +33,7 @@ TEST_F(Tecplot, AQuadrilateralWithARepeatedNodeIsATriangle) {
     ASSERT_TRUE(Tsrn_Read(TSRN_READ_TECPLOT, WriteFile("a.dat", text).c_str(), 1));
     const ModelSnapshot model = Snapshot();
     EXPECT_EQ(model.triangles.size(), 3u);
+    EXPECT_THAT(model.lines, IsEmpty());
     EXPECT_TRUE(Near(model.facing(), {0, 0, 1.5}));
     Tsrn_Write(TSRN_WRITE_STK, Path("a.mdl").c_str(), 1);
     ASSERT_TRUE(Tsrn_Read(TSRN_READ_STK, Path("a.mdl").c_str(), 1));

@@ -1,7 +1,7 @@
 #include "formats/vrml_x3d/vrml/read/vrml_vocabulary.h"
 
 #include "core/text.h"
-#include "io/line_reader.h"
+#include "io/phrases.h"
 
 namespace tsrn::vrml {
 namespace {
@@ -200,9 +200,9 @@ Vocabulary BuildVocabulary(std::span<const NodeRow> rows) {
 }  // namespace
 
 std::optional<Version> VersionOf(std::string_view text) {
-    text = WithoutEmptyFirstLines(text);
-    if (StartsWithNoCase(text, "#VRML V1.0 ascii")) return Version::One;
-    if (StartsWithNoCase(WithoutByteOrderMark(text), "#VRML V2.0 utf8")) return Version::Two;
+    text = TrimLeft(WithoutByteOrderMark(TrimLeft(text)));
+    if (StartsWithPhrase(text, "#VRML V1.0 ascii")) return Version::One;
+    if (StartsWithPhrase(text, "#VRML V2.0 utf8")) return Version::Two;
     return std::nullopt;
 }
 
