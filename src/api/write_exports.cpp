@@ -11,6 +11,7 @@
 #include "core/hooks.h"
 #include "core/layer_names.h"
 #include "core/scope_guard.h"
+#include "io/source_files.h"
 #include "tsrn/tsrn.h"
 
 namespace tsrn::api {
@@ -57,6 +58,10 @@ void WriteFilePerLayer(TTsrnBase& state, int format, std::string_view path, doub
                        const std::vector<const tag_LAYER_DATA*>& flagged) {
     LayerList& layers = state.model().layers;
     const std::vector<std::string> paths = LayerFileNames(path, flagged);
+    // The host finds these files by their names alone, so none can step aside.
+    const SourceFiles sources(state);
+    if (std::ranges::any_of(paths, [&](const std::string& file) { return sources.Contains(file); }))
+        return state.RaiseError();
 
     // A writer may divide layers, so they are followed by id.
     std::vector<int> written;

@@ -29,8 +29,9 @@ struct KmlSubfolder {
     bool use = false;
     std::string name;
 
-    /// What it puts before a member's name: "Models/", or nothing when it is not in use.
-    std::string Prefix() const { return use && !name.empty() ? name + '/' : ""; }
+    /// What it puts before a member's name: "Models/", or nothing when it is not in use. Steps that an archive cannot
+    /// hold, "." and ".." and empty ones, are left out.
+    std::string Prefix() const;
 };
 
 /// Clearing the model empties the two captions' names and keeps the rest.

@@ -2,6 +2,7 @@
 
 #include <list>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -39,6 +40,13 @@ struct SavedParentAxis {
     Rgb8 color;
     Rgb8 reflect;
     Rgb8 filter;
+};
+
+/// A file that the model was read from. The paths are absolute.
+struct SourceFile {
+    std::string path;
+    std::set<std::string> companions;  ///< What its reader opened besides: material libraries, inlined files.
+    std::set<std::string> images;      ///< The textures and masks that it named.
 };
 
 /// The part of a model that outlasts a clear. Everything else goes back to its initial value.
@@ -101,6 +109,7 @@ struct tag_OBJECT_DATA : LastingModelData {
 
     EmbeddedImageList embeddedImages;
 
+    std::vector<SourceFile> sourceFiles;
     std::string writeFileName;  ///< The file being written.
     int fileNumber = 1;         ///< Counts the files of a multi-file read, whose layers' names it prefixes.
 

@@ -53,6 +53,7 @@ std::optional<InputFile> FileLayer::OpenFile(const std::string& path) {
     auto loaded = platform::FileContents::Load(path);
     if (!loaded || loaded->size() > kMaxFileSize) return std::nullopt;
     const auto contents = std::make_shared<const platform::FileContents>(std::move(*loaded));
+    if (openedFiles) openedFiles->push_back(path);
     const auto largest = largestOpenFile_.lock();
     if (!largest || largest->size() < contents->size()) largestOpenFile_ = contents;
     return InputFile(path, contents->octets(), contents);

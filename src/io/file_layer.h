@@ -42,6 +42,9 @@ public:
     MemoryTarget* memoryTarget = nullptr;
     MemoryTarget* companionTarget = nullptr;
 
+    /// During a read, the list that takes the path of each file that is opened.
+    std::vector<std::string>* openedFiles = nullptr;
+
     /// What the host has set for its next buffer write, and the size of the last one's material file.
     std::string bufferBaseName;
     MemoryTarget mtlTarget;

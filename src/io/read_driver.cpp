@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "core/scope_guard.h"
 #include "core/state.h"
 #include "io/file_detection.h"
 #include "io/format_engines.h"
 #include "io/input_file.h"
+#include "io/source_files.h"
 #include "platform/file_mapping.h"
 
 namespace tsrn {
@@ -59,10 +61,13 @@ bool ReadDriver::ReadFile(const std::string& path) {
     const ScopedHourglass hourglass(state());
     inputFileName = path;
     const unsigned lossesBefore = platform::MappedFileLosses();
+    std::vector<std::string> openedFiles;
+    const ScopedValue noteFiles(state().openedFiles, &openedFiles);
     ReadByType(path);
     if (platform::MappedFileLosses() != lossesBefore) state().RaiseError();
     if (!state().Failed()) lastReadPaths_[static_cast<std::size_t>(state().readerKind)] = path;
     const bool succeeded = FinishRead();
+    if (succeeded) RememberSourceFiles(state(), openedFiles);
     state().ShowStatusText("Read Finished", StatusMode::OncePerSecond);
     return succeeded;
 }

@@ -248,6 +248,11 @@ bool IsSameFile(const std::string& first, const std::string& second) {
     return fs::equivalent(first, second, error);
 }
 
+std::optional<FileId> IdentifyFile(const std::string& path) {
+    const auto status = Status(path);
+    return status ? std::optional(FileId{status->st_dev, status->st_ino}) : std::nullopt;
+}
+
 bool DeleteFile(const std::string& path) {
     return unlink(path.c_str()) == 0;
 }

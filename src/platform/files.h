@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -90,6 +91,16 @@ bool IsWritable(const std::string& path);
 std::optional<std::uint64_t> FileSize(const std::string& path);
 /// Whether two names lead to one existing file.
 bool IsSameFile(const std::string& first, const std::string& second);
+
+/// What all names of one file have in common.
+struct FileId {
+    std::uint64_t device;
+    std::uint64_t number;
+
+    auto operator<=>(const FileId&) const = default;
+};
+/// Nothing when there is no such file.
+std::optional<FileId> IdentifyFile(const std::string& path);
 
 bool DeleteFile(const std::string& path);
 /// Fails for a folder that is not empty.

@@ -5,6 +5,7 @@
 #include <optional>
 #include <utility>
 
+#include "core/layer_names.h"
 #include "core/numbers.h"
 #include "core/text.h"
 
@@ -77,6 +78,7 @@ std::string MakeExportName(std::string_view name, const ExportNameRules& rules) 
     result.resize(std::min(result.size(), rules.maxLength));
     if (rules.letterCase == NameCase::SortKey) return ToLower(result);
 
+    if (rules.noDollars) std::ranges::replace(result, '$', '_');
     while (result.size() > 1 && (result.back() == '_' || result.back() == '-')) result.pop_back();
     if (rules.noDashes) std::replace(result.begin(), result.end(), '-', '_');
     if (rules.letterCase == NameCase::Keep) return result;
@@ -88,6 +90,37 @@ void MakeUniqueExportNames(LayerList& layers, const ExportNameRules& rules) {
     if (std::exchange(*lastRules, rules) == rules) return;
     for (tag_LAYER_DATA& layer : layers) layer.exportName = MakeExportName(layer.name(), rules);
     if (HasSharedExportName(layers)) NameNumberer(layers, rules.maxLength).Run();
+}
+
+void AvoidNameClashes(std::vector<tag_LAYER_DATA*> layers, std::span<const NameForm> forms,
+                      std::span<const std::string_view> fixedNames) {
+    const auto cannotClash = [&](const tag_LAYER_DATA* layer) {
+        const auto looksLike = [&name = layer->exportName](const NameForm& form) {
+            return name.starts_with(form.prefix) && name.ends_with(form.suffix);
+        };
+        return std::ranges::none_of(forms, looksLike) && std::ranges::count(fixedNames, layer->exportName) == 0;
+    };
+    // Those that come first keep their names.
+    const auto doubtful = std::ranges::stable_partition(layers, cannotClash);
+    if (doubtful.empty()) return;
+    std::ranges::stable_sort(doubtful, {}, [](const tag_LAYER_DATA* layer) { return layer->exportName.size(); });
+
+    tsl::robin_set<std::string> taken;
+    for (const std::string_view name : fixedNames) taken.emplace(name);
+    for (tag_LAYER_DATA* layer : layers) {
+        const auto isTakenElseTake = [&](const std::string& name) {
+            std::vector<std::string> names{name};
+            for (const auto& [prefix, suffix, isUsedFor] : forms) {
+                if (!isUsedFor || isUsedFor(*layer)) names.push_back(fmt::format("{}{}{}", prefix, name, suffix));
+            }
+            if (std::ranges::any_of(names, [&](const std::string& made) { return taken.contains(made); })) return true;
+            taken.insert(names.begin(), names.end());
+            return false;
+        };
+        int lastNumber = 0;
+        if (isTakenElseTake(layer->exportName))
+            layer->exportName = NextNumberedName(layer->exportName, lastNumber, 1, isTakenElseTake);
+    }
 }
 
 }  // namespace tsrn

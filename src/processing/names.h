@@ -2,8 +2,10 @@
 #pragma once
 
 #include <cstddef>
+#include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "core/layer.h"
 
@@ -21,7 +23,8 @@ struct ExportNameRules {
     std::size_t maxLength = kMaxLayerNameLength;
     bool startWithLetter = false;  ///< Puts '_' before a name that starts with neither a letter nor '_'.
     NameCase letterCase = NameCase::Keep;
-    bool noDashes = false;  ///< Turns every '-' into '_'.
+    bool noDashes = false;   ///< Turns every '-' into '_'.
+    bool noDollars = false;  ///< Turns every '$' into '_'.
 
     bool operator==(const ExportNameRules&) const = default;
 };
@@ -31,5 +34,17 @@ struct ExportNameRules {
 /// Gives every layer an `exportName` that follows the rules and differs from all others in more than letter case.
 /// Layers that would share one are numbered from 0.
 void MakeUniqueExportNames(LayerList& layers, const ExportNameRules& rules = {});
+
+/// One of the names that a writer makes of a layer's export name.
+struct NameForm {
+    std::string_view prefix;
+    std::string_view suffix;
+    bool (*isUsedFor)(const tag_LAYER_DATA&) = nullptr;  ///< Null when every layer has it.
+};
+
+/// For a format with one space of names, in which letter case counts: numbers the export names of those `layers` that
+/// would give, as they are or in one of the `forms`, a name that another gives or one of the writer's `fixedNames`.
+void AvoidNameClashes(std::vector<tag_LAYER_DATA*> layers, std::span<const NameForm> forms,
+                      std::span<const std::string_view> fixedNames);
 
 }  // namespace tsrn

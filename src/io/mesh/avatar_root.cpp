@@ -13,12 +13,16 @@ const tag_LAYER_DATA* FindPelvis(const TTsrnBase& state) {
     return nullptr;
 }
 
-std::optional<Vec3> HierarchyOrigin(const TTsrnBase& state) {
+Vec3 AvatarOrigin(TTsrnBase& state, const tag_LAYER_DATA& pelvis, const AvatarOriginRules& rules) {
+    if (rules.atCenter) state.CalculateLayerCenters();
+    Vec3 origin = rules.atCenter ? pelvis.center : pelvis.pivot;
+    if (rules.alwaysAtBase || state.options.originAtModelBase) origin.z = state.model().extentsMin.z;
+    return origin;
+}
+
+std::optional<Vec3> HierarchyOrigin(TTsrnBase& state) {
     const tag_OBJECT_DATA& model = state.model();
-    if (const tag_LAYER_DATA* pelvis = FindPelvis(state)) {
-        const Vec3& pivot = pelvis->pivot;
-        return Vec3{pivot.x, pivot.y, state.options.originAtModelBase ? model.extentsMin.z : pivot.z};
-    }
+    if (const tag_LAYER_DATA* pelvis = FindPelvis(state)) return AvatarOrigin(state, *pelvis);
     const bool nests = state.options.writeHierarchyGroups && !model.layerTree.empty() && !model.hasLandscape;
     return nests ? std::optional(Vec3{}) : std::nullopt;
 }

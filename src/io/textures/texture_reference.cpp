@@ -37,7 +37,9 @@ std::string MtxFolder(std::string_view textureFolder, std::string_view outputPat
 
 std::string KmzFolder(const KmlSettings& kml) {
     const std::string models = kml.modelFolder.Prefix();
-    return (models.empty() ? "" : "../") + models + kml.imageFolder.Prefix();
+    std::string toTop;
+    for (auto levels = std::ranges::count(models, '/'); levels > 0; --levels) toTop += "../";
+    return toTop + models + kml.imageFolder.Prefix();
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "io/escape.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
+#include "io/source_files.h"
 #include "io/wavefront/mtl_library.h"
 #include "processing/names.h"
 #include "terrain/landscape_output.h"
@@ -25,8 +26,14 @@ MeshStyle StyleOf(ObjDialect dialect) {
 
 class ObjWriter {
 public:
-    ObjWriter(TTsrnBase& state, OutputFile& out, const std::string& path, ObjDialect dialect, const MeshLists& lists)
-        : state_(state), out_(out), path_(path), dialect_(dialect), lists_(lists) {}
+    ObjWriter(TTsrnBase& state, OutputFile& out, const std::string& path, std::string libraryPath, ObjDialect dialect,
+              const MeshLists& lists)
+        : state_(state),
+          out_(out),
+          path_(path),
+          libraryPath_(std::move(libraryPath)),
+          dialect_(dialect),
+          lists_(lists) {}
 
     void WriteMeshes(std::span<const OutputLayer> layers) {
         std::vector<LibraryEntry> materials;
@@ -72,15 +79,14 @@ private:
         WriteProducer(out_);
         if (!options_.writeMtlFile || !WriteMaterialLibrary(materials)) return;
         out_.EndLine();
-        out_.Line("mtllib {}.mtl", OnOneLine(PathBaseName(path_)));
+        out_.Line("mtllib {}", OnOneLine(PathFileName(libraryPath_)));
     }
 
     void WriteProducer(OutputFile& file) const { file.Line("# File produced by {}", OnOneLine(options_.producedBy)); }
 
     bool WriteMaterialLibrary(const std::vector<LibraryEntry>& materials) {
-        const auto library =
-            state_.OpenFileForWrite(ReplaceExtension(path_, ".mtl"),
-                                    dialect_ == ObjDialect::Ordinary ? OutputRole::Material : OutputRole::Side);
+        const auto library = state_.OpenFileForWrite(
+            libraryPath_, dialect_ == ObjDialect::Ordinary ? OutputRole::Material : OutputRole::Side);
         if (!library) return false;
         WriteProducer(*library);
         const NumberFormat number = state_.SetColorFormat();
@@ -190,6 +196,7 @@ private:
     TTsrnBase& state_;
     OutputFile& out_;
     const std::string& path_;
+    const std::string libraryPath_;
     const ObjDialect dialect_;
     const MeshLists& lists_;
     const Options& options_ = state_.options;
@@ -213,7 +220,8 @@ public:
         const auto out = state_.OpenFileForWrite(path, role);
         if (!out) return state_.RaiseError();
         state_.ShowStatusText("Writing Wavefront File");
-        ObjWriter writer(state_, *out, path, dialect_, lists_);
+        ObjWriter writer(state_, *out, path, sources_.SideFilePath(ReplaceExtension(path, ".mtl"), path), dialect_,
+                         lists_);
         if (!state_.model().hasLandscape) {
             const OutputLayer* listed = layer ? lists_.Find(*layer) : nullptr;
             writer.WriteMeshes(layer ? std::span(listed, listed ? 1 : 0) : lists_.layers());
@@ -228,6 +236,7 @@ private:
     TTsrnBase& state_;
     ObjDialect dialect_;
     MeshLists lists_;
+    const SourceFiles sources_{state_};
 };
 
 }  // namespace

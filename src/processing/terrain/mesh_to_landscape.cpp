@@ -94,7 +94,9 @@ void ReplaceModel(TTsrnBase& state, const HeightSampler& sampled, const Sampling
     const LayerList& layers = state.model().layers;
     const bool hasOneName = layers.size() == 1 && !layers.first()->name().empty();
     const std::string layerName = hasOneName ? layers.first()->name() : state.options.defaultLayerName;
+    std::vector<SourceFile> sources = std::move(state.model().sourceFiles);
     state.ClearObject();
+    state.model().sourceFiles = std::move(sources);
     if (state.options.meshToLandscape.result == Result::Landscape) {
         BuildLandscape(state, sampled, grid);
     } else {

@@ -20,10 +20,12 @@ namespace {
 constexpr int kFallbackUtmX = 424490;
 constexpr int kFallbackUtmY = 4289050;
 
-/// Two decimals, unless they would make it 0, which no reader takes.
+/// Two decimals, unless they would change it: the error adds up from cell to cell.
 Decimal WrittenCellSize(double size) {
     constexpr NumberFormat kUsual{.decimals = 2};
-    return size < kUsual.Tolerance() / 2 ? NumberFormat{.decimals = kMaxDecimals}(size) : kUsual(size);
+    const double error = std::abs(std::remainder(size, kUsual.Tolerance()));
+    const bool staysTheSame = error <= size * std::numeric_limits<float>::epsilon() / 2;
+    return staysTheSame ? kUsual(size) : NumberFormat{.decimals = kMaxDecimals}(size);
 }
 
 /// Programs write the decimal comma of their user's language.

@@ -4,6 +4,7 @@
 #include "core/path.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
+#include "io/source_files.h"
 #include "processing/material_setters.h"
 #include "tools/bitmaps/staircase_smoothing.h"
 #include "tools/extrusion/extrude.h"
@@ -46,10 +47,11 @@ std::map<int, std::vector<NestedOutline>> OutlinesByColor(const TracedRegions& r
 
 /// A picture that came from memory has no folder for the drawing to go to.
 void SaveOutlinesBesidePicture(TTsrnBase& state) {
-    if (state.memorySource) return;
+    const std::string path = ReplaceExtension(state.inputFileName, ".dxf");
+    if (state.memorySource || SourceFiles(state).Contains(path)) return;
     const ScopedValue mode(state.model().dxfMode, DxfMode::Outlines);
     const ScopedValue unscaled(state.outputScale, 1);
-    state.WriteByType(ReplaceExtension(state.inputFileName, ".dxf"));
+    state.WriteByType(path);
 }
 
 void FillAndExtrude(TTsrnBase& state, const BitmapTo3dOptions& options) {

@@ -93,7 +93,9 @@ bool Convert3DTo2D(TTsrnBase& state) {
     const ColorRaster raster = NameLayerCodes(model.layers, picture);
     if (!RenderLayerCodes(state, picture)) return false;
 
+    std::vector<SourceFile> sources = std::move(model.sourceFiles);
     state.ClearWork();
+    model.sourceFiles = std::move(sources);
     BuildOutlineRecords(state, raster, {.joinOutlines = false}, ExpansionBudget(picture.pixels().size()));
     for (tag_DXF_DATA& record : model.dxfDataList) record.entityCode = 0;
     state.AssignLayerDxfPens();

@@ -51,7 +51,6 @@ TEST_F(PovRay, CountsMatchTheirLists) {
 }
 
 TEST_F(PovRay, TheRendererShowsMeshesAndLandscapes) {
-    if (std::system("command -v povray >/dev/null") != 0) GTEST_SKIP() << "povray is not installed";
     using testing::Gt;
     AddMesh("Box", WithNormals(WithUvs(BoxMesh())));
     Tsrn_TransferDone();

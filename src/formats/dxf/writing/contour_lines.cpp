@@ -16,7 +16,8 @@ void WriteContourLine(const TTsrnBase& state, GroupWriter& groups, std::string_v
     };
     groups.Start("POLYLINE", layer);
     groups.WriteGroupInt(group::kEntitiesFollow, 1);
-    writePoint({});
+    // A flat polyline lies at the height of its own point; that of its vertices does not count.
+    writePoint({0, 0, state.VertexToOutput(line.front()).z});
     for (const Vec3& point : line) {
         groups.Start("VERTEX", layer);
         writePoint(state.VertexToOutput(point));

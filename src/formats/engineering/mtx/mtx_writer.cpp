@@ -9,6 +9,7 @@
 #include "io/mesh/mesh_lists.h"
 #include "io/mesh/nested_layers.h"
 #include "io/output_file.h"
+#include "io/source_files.h"
 #include "io/wavefront/obj_writer.h"
 #include "processing/names.h"
 
@@ -45,16 +46,19 @@ public:
 private:
     bool IsOneObject() const { return !model_.hasLandscape && (layers_.size() == 1 || options_.combineLayers); }
 
-    /// Also the base name of the layer's Wavefront file.
     std::string MakeInstanceName(const tag_LAYER_DATA& layer) const {
         if (model_.hasLandscape) return layer.exportName;
         return IsOneObject() ? baseName_ : baseName_ + '-' + layer.exportName;
     }
 
+    std::string ObjectPath(const tag_LAYER_DATA& layer) const {
+        return sources_.SideFilePath(fmt::format("{}{}.obj", PathFolder(path_), MakeInstanceName(layer)), path_);
+    }
+
     std::vector<MtxObject> ObjectFiles() const {
         std::vector<MtxObject> objects;
         for (const tag_LAYER_DATA* layer : layers_) {
-            objects.push_back({.path = fmt::format("{}{}.obj", PathFolder(path_), MakeInstanceName(*layer)),
+            objects.push_back({.path = ObjectPath(*layer),
                                .layer = IsOneObject() ? nullptr : layer,
                                .origin = hierarchy_ ? layer->pivot : origin_});
             if (IsOneObject()) break;
@@ -148,7 +152,8 @@ private:
 
     void WriteTimeElement(const tag_LAYER_DATA& layer) {
         const std::string name = EscapeXml(MakeInstanceName(layer));
-        out_->OpenBlock(R"(<MTSTimeElem Type="ObjectLoader"  On="1"  Path="{}.obj" >)", name);
+        out_->OpenBlock(R"(<MTSTimeElem Type="ObjectLoader"  On="1"  Path="{}" >)",
+                        EscapeXml(PathFileName(ObjectPath(layer))));
         out_->Line(R"(<Target Name="MTSInstance.{}" />)", name);
         out_->CloseBlock("</MTSTimeElem>");
     }
@@ -158,6 +163,7 @@ private:
     const Options& options_;
     const std::string& path_;
     const std::string baseName_;
+    const SourceFiles sources_{state_};
     const NumberFormat coord_ = state_.SetCoordFormat();
     const NumberFormat color_ = state_.SetColorFormat();
     std::vector<const tag_LAYER_DATA*> layers_;

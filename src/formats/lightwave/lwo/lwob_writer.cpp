@@ -3,6 +3,7 @@
 #include "core/writer_limits.h"
 #include "formats/lightwave/chunk_fields.h"
 #include "formats/lightwave/lwo/lwob.h"
+#include "io/source_files.h"
 
 namespace tsrn::lightwave {
 namespace {
@@ -108,6 +109,7 @@ bool WantsFilePerLayer(TTsrnBase& state) {
 
 /// A layer that is too large by itself fails the write, once the others have got their files.
 void WriteFilePerLayer(TTsrnBase& state, const std::string& path, const ObjectLists& lists) {
+    const SourceFiles sources(state);
     bool allFit = true;
     for (const ListedLayer& layer : lists.layers()) {
         if (state.Failed()) return;
@@ -117,7 +119,9 @@ void WriteFilePerLayer(TTsrnBase& state, const std::string& path, const ObjectLi
         }
         const std::string name =
             fmt::format("{}-{}{}", PathBaseName(path), layer.layer.exportName, PathExtension(path));
-        WriteLwobFile(state, std::string(PathFolder(path)) + ToLower(name), lists, {&layer, 1});
+        const std::string layerPath = std::string(PathFolder(path)) + ToLower(name);
+        if (sources.Contains(layerPath)) return state.RaiseError();
+        WriteLwobFile(state, layerPath, lists, {&layer, 1});
     }
     if (!allFit) state.ReportFailure(kTooLargeForLwob, "Write File", MessageIcon::Information);
 }

@@ -53,7 +53,8 @@ private:
     }
 
     void WriteWithKeyframer() {
-        const ScopedValue origin(model_.outputOrigin, pelvis_ ? AvatarOrigin() : Vec3());
+        const ScopedValue origin(model_.outputOrigin,
+                                 pelvis_ ? AvatarOrigin(state_, *pelvis_, {.atCenter = true}) : Vec3());
         const std::vector<OutputNode> nodes = NodesInTreeOrder(state_);
         if (std::ssize(nodes) > kMaxCount) return state_.RaiseError();
 
@@ -70,11 +71,6 @@ private:
 
     void WriteObjectTree(std::span<const OutputNode> nodes) {
         for (const OutputNode& node : nodes) WriteObject(*node.layer, state_.VertexToOutput(node.layer->pivot));
-    }
-
-    Vec3 AvatarOrigin() const {
-        const Vec3& center = pelvis_->center;
-        return {center.x, center.y, state_.options.originAtModelBase ? model_.extentsMin.z : center.z};
     }
 
     /// An avatar's body parts have fixed names.
@@ -111,7 +107,7 @@ private:
         if (material.studio.falloffOn) WriteChunk(out_, Chunk::UseFalloff);
         if (material.studio.blurOn) WriteChunk(out_, Chunk::UseReflectBlur);
         if (material.doubleSided || state_.options.doubleSidedFaces) WriteChunk(out_, Chunk::TwoSided);
-        if (object.textured) WriteMap(Chunk::TextureMap, material.texture);
+        if (object.textured && !material.texture.empty()) WriteMap(Chunk::TextureMap, material.texture);
         if (object.textured && !material.mask.empty()) WriteMap(Chunk::OpacityMap, material.mask);
     }
 

@@ -104,8 +104,7 @@ private:
     void WriteFrameTree(const MeshLists& lists, const tag_LAYER_DATA* pelvis) {
         tag_OBJECT_DATA& model = state_.model();
         state_.CalculateLayerCenters();
-        std::vector<Vec3> origins{pelvis ? pelvis->center : Vec3{}};
-        if (pelvis && state_.options.originAtModelBase) origins.back().z = model.extentsMin.z;
+        std::vector<Vec3> origins{pelvis ? AvatarOrigin(state_, *pelvis, {.atCenter = true}) : Vec3{}};
 
         const auto enter = [&](const NestedLayer& node) {
             if (!node.isWritten) return void(++file_.level);
@@ -159,7 +158,7 @@ void TRwdirectx::Write(const std::string& path) {
     const auto out = state().OpenFileForWrite(path);
     if (!out) return;
     state().ShowStatusText("Writing DirectX File");
-    MakeUniqueExportNames(model().layers);
+    MakeUniqueExportNames(model().layers, {.noDollars = state().outputFormat == OutputFormat::DirectXAscii});
 
     directx::FrameWriter writer(state(), *out, path);
     writer.WriteHeader();

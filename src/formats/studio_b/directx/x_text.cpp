@@ -1,9 +1,25 @@
 // The text encoding. A ';' ends each member and each list, and a ',' stands between the items of a list.
+#include "core/text.h"
 #include "formats/studio_b/directx/x_encoding.h"
 #include "io/escape.h"
 
 namespace tsrn::directx {
 namespace {
+
+constexpr std::string_view kKeywords[] = {"array", "binary",    "binary_resource", "char",   "cstring", "double",
+                                          "dword", "float",     "sdword",          "string", "sword",   "template",
+                                          "uchar", "ulonglong", "unicode",         "word"};
+
+/// `name` as the text form can hold it: letters, digits, '_' and '-', starting with a letter or '_', and no keyword.
+std::string Identifier(std::string_view name) {
+    std::string result(name);
+    std::ranges::replace_if(
+        result, [](char c) { return !IsLetter(c) && !IsDigit(c) && c != '-'; }, '_');
+    const bool isKeyword =
+        std::ranges::any_of(kKeywords, [&](std::string_view word) { return EqualsNoCase(word, name); });
+    if (isKeyword) return result + '_';
+    return result.empty() || IsLetter(result[0]) || result[0] == '_' ? result : '_' + result;
+}
 
 class TextEncoding final : public XEncoding {
 public:
@@ -13,7 +29,7 @@ public:
     void WriteBlankLine() override { out_.EndLine(); }
 
     void Open(std::string_view type, std::optional<std::string_view> name) override {
-        name ? out_.OpenBlock("{} {} {{", type, *name) : out_.OpenBlock("{} {{", type);
+        name ? out_.OpenBlock("{} {} {{", type, Identifier(*name)) : out_.OpenBlock("{} {{", type);
     }
     void Close() override { out_.CloseBlock("}}"); }
 

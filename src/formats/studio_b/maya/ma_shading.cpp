@@ -30,7 +30,7 @@ public:
         ConnectMaterials();
         ConnectShapes();
         for (const OutputLayer* mesh : meshes_) {
-            if (scene_.HasUvs(*mesh)) WriteFileTexture(mesh->layer);
+            if (scene_.HasUvs(*mesh) && !mesh->layer.material.texture.empty()) WriteFileTexture(mesh->layer);
         }
     }
 

@@ -25,6 +25,37 @@ constexpr std::string_view kAngularUnits[] = {"degree", "radian"};
 constexpr std::string_view kTimeUnits[] = {"hour", "min",  "sec",  "millisec", "game", "film",
                                            "pal",  "ntsc", "show", "palf",     "ntscf"};
 
+/// The nodes that every scene has.
+constexpr std::string_view kFixedNodes[] = {
+    "lightLinker1",       "layerManager",       "defaultLayer",     "time1",      "renderPartition",
+    "renderGlobalsList1", "defaultShaderList1", "postProcessList1", "lightList1", "initialShadingGroup",
+    "initialParticleSE",  "hyperGraphLayout",   "defaultLightSet"};
+
+bool HasTexture(const tag_LAYER_DATA& layer) {
+    return !layer.material.texture.empty();
+}
+
+bool HasCloud(const tag_LAYER_DATA& layer) {
+    return std::ranges::any_of(layer.records(), &Geometry::IsCloud);
+}
+
+/// The nodes that a layer has beside its transform.
+constexpr NameForm kNodeForms[] = {{"", "_Shape"},        {"", "_particleShape", HasCloud},
+                                   {"", "_ShadeEngine"},  {"", "_Material"},
+                                   {"", "_MaterialInfo"}, {"", "_File", HasTexture}};
+
+/// Connections go by name, so no two nodes may share one. A `nested` scene has a transform for every layer.
+void NameNodes(LayerList& layers, bool nested) {
+    MakeUniqueExportNames(layers, {.startWithLetter = true, .noDashes = true, .noDollars = true});
+    std::vector<tag_LAYER_DATA*> named;
+    if (nested) {
+        for (tag_LAYER_DATA& layer : layers) named.push_back(&layer);
+    } else {
+        for (tag_LAYER_DATA& layer : layers.Outputs()) named.push_back(&layer);
+    }
+    AvoidNameClashes(std::move(named), kNodeForms, kFixedNodes);
+}
+
 /// A number that names no unit gives the default one.
 std::string_view UnitName(std::span<const std::string_view> names, const MayaOptions& options, int MayaOptions::*unit) {
     const bool known = options.*unit >= 0 && options.*unit < std::ssize(names);
@@ -158,7 +189,7 @@ void WriteSceneFile(TTsrnBase& state, const std::string& path, const MeshLists& 
     if (!out) return;
     state.ShowStatusText("Writing Maya MA File");
     out->layout = {.lineEnd = "\r\n", .indent = "\t"};
-    MakeUniqueExportNames(state.model().layers, {.startWithLetter = true, .noDashes = true});
+    NameNodes(state.model().layers, FollowsLayerTree(state));
 
     const MaScene scene{state, *out, path, lists, grid, std::move(layers), FollowsLayerTree(state)};
     MaWriter(scene).Write();

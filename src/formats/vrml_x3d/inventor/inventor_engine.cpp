@@ -35,7 +35,7 @@ private:
             if (shape.IsTextured()) WriteTexture(TexturePath(shape.layer));
             WriteCoordinatesAndNormals(shape);
             if (shape.hasUvs) WriteListNode(out_, "TextureCoordinate2", "point", [&] { WriteUvs(shape); });
-            WriteMaterial(shape.layer.material, options_.textureAsDiffuse && shape.hasUvs && !shape.grid);
+            WriteMaterial(shape.layer.material, options_.textureAsDiffuse && shape.IsTextured() && !shape.grid);
             WriteFaceSet(shape);
         });
     }

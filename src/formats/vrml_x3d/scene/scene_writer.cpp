@@ -24,7 +24,7 @@ void SceneWriter::WithOutput(TTsrnBase& state, const std::string& path, const Sc
 
     CloudColorLayers colorLayers(state);
     if (!rules.cornerColors || !state.options.writeVertexColors) colorLayers.SplitCloudsByColor();
-    MakeUniqueExportNames(state.model().layers, {.startWithLetter = true});
+    MakeUniqueExportNames(state.model().layers, {.startWithLetter = true, .noDollars = rules.xmlNames});
     write({state, *out, path, rules, grid ? &*grid : nullptr});
     out->Close();
     state.ClearStatusText();
@@ -104,6 +104,13 @@ std::string SceneWriter::NodeName(const tag_LAYER_DATA& layer) {
                                                           : layer.exportName;
 }
 
+std::string SceneWriter::UnlikeKeywords(std::string_view name) {
+    constexpr std::string_view kKeywords[] = {"DEF",     "EXTERNPROTO", "FALSE",        "IS",   "NULL",
+                                              "PROTO",   "ROUTE",       "TO",           "TRUE", "USE",
+                                              "eventIn", "eventOut",    "exposedField", "field"};
+    return fmt::format("{}{}", name, std::ranges::count(kKeywords, name) > 0 ? "_" : "");
+}
+
 std::string SceneWriter::TexturePath(const tag_LAYER_DATA& layer) const {
     return state_.MakeTextureOutputPath(path_, layer.material.texture);
 }
@@ -120,9 +127,9 @@ std::string_view SceneWriter::FieldOfViewText() const {
     return options_.numbers.compact ? ".785398" : "0.785398";
 }
 
-std::string_view SceneWriter::SolidText(const FaceShape& shape) const {
+bool SceneWriter::IsSolid(const FaceShape& shape) const {
     const bool doubleSided = options_.doubleSidedFaces || shape.layer.material.doubleSided;
-    return doubleSided && !IsElevationGrid(shape) ? "FALSE" : "TRUE";
+    return !doubleSided || IsElevationGrid(shape);
 }
 
 bool SceneWriter::WritesInfo(int headerMask) const {

@@ -19,6 +19,7 @@ struct SceneRules {
     bool hierarchy = false;
     bool cornerColors = false;   ///< Of faces and points.
     bool elevationGrid = false;  ///< A landscape is written as one.
+    bool xmlNames = false;       ///< The names of nodes are XML names.
     int childIndent = 0;         ///< How much deeper than its shapes the children of a node stand.
 };
 
@@ -69,12 +70,14 @@ protected:
     ModelFrame Frame() const;
     /// The export name, or that of the body part.
     static std::string NodeName(const tag_LAYER_DATA& layer);
+    /// `name`, with '_' after it when it is a keyword of VRML. No export name ends so.
+    static std::string UnlikeKeywords(std::string_view name);
     std::string TexturePath(const tag_LAYER_DATA& layer) const;
     std::string PointText(const Vec3& point) const;
     std::string ColorText(const Rgb& color) const;
     std::string_view FieldOfViewText() const;
-    /// "TRUE" when the back of the faces is not to be drawn, else "FALSE".
-    std::string_view SolidText(const FaceShape& shape) const;
+    /// Whether the back of the faces is not to be drawn.
+    bool IsSolid(const FaceShape& shape) const;
     bool WritesInfo(int headerMask) const;
     bool HasPointColors(const OutputLayer& layer) const;
     bool IsElevationGrid(const FaceShape& shape) const { return shape.grid && rules_.elevationGrid; }

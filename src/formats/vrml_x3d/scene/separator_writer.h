@@ -29,7 +29,7 @@ protected:
 
     template <class Body>
     void WriteSeparator(std::string_view name, Body body) {
-        out_.OpenBlock("DEF {} Separator {{", name);
+        out_.OpenBlock("DEF {} Separator {{", UnlikeKeywords(name));
         body();
         out_.CloseBlock("}}");
     }

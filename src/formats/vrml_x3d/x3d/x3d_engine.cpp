@@ -1,7 +1,9 @@
 #include "formats/vrml_x3d/x3d/x3d_engine.h"
 
 #include <algorithm>
+#include <unordered_map>
 
+#include "core/layer_names.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "formats/vrml_x3d/scene/scene_writer.h"
@@ -27,7 +29,7 @@ private:
         out_.Line(
             R"(<!DOCTYPE X3D PUBLIC "ISO//Web3D//DTD X3D 3.0//EN" "http://www.web3d.org/specifications/x3d-3.0.dtd">)");
         out_.EndLine();
-        out_.OpenBlock("<X3D>");
+        out_.OpenBlock("<X3D profile='Immersive' version='3.0'>");
         out_.OpenBlock("<Scene>");
         if (WritesInfo(mask)) WriteWorldInfo();
         if (mask & kNavigationPart)
@@ -53,7 +55,7 @@ private:
     }
 
     void WriteViewpoint(const Viewpoint& viewpoint) {
-        out_.Enclose(fmt::format("<Viewpoint DEF='VP{}'", viewpoint.number), "/>", [&] {
+        out_.Enclose(fmt::format("<Viewpoint DEF='{}'", TakeId(fmt::format("VP{}", viewpoint.number))), "/>", [&] {
             out_.Line("position='{}'", PointText(viewpoint.position));
             out_.Line("orientation='{}'", viewpoint.orientation);
             out_.Line("fieldOfView='{}'", FieldOfViewText());
@@ -63,7 +65,7 @@ private:
 
     void OpenNode(const SceneNode& node) override {
         if (!node.layer) return out_.OpenBlock("<Transform>");
-        out_.OpenBlock("<Transform DEF='{}' translation='{}'>", EscapeXml(NodeName(*node.layer)),
+        out_.OpenBlock("<Transform DEF='{}' translation='{}'>", TakeId(NodeName(*node.layer)),
                        PointText(node.translation));
     }
 
@@ -103,7 +105,14 @@ private:
         });
     }
 
-    static std::string NamedShape(std::string_view name) { return fmt::format("<Shape DEF='{}'>", EscapeXml(name)); }
+    std::string NamedShape(std::string_view name) { return fmt::format("<Shape DEF='{}'>", TakeId(name)); }
+
+    /// A DEF is an XML id, which no two nodes may share.
+    std::string TakeId(std::string_view name) {
+        const auto isTakenElseTake = [&](const std::string& id) { return !lastNumbers_.try_emplace(id).second; };
+        const std::string id = UnlikeKeywords(name);
+        return isTakenElseTake(id) ? NextNumberedName(id, lastNumbers_[id], 1, isTakenElseTake) : id;
+    }
 
     template <class Fields>
     void WritePlainShape(std::string_view name, const tag_MATERIAL& material, std::string_view opening,
@@ -137,15 +146,15 @@ private:
     void WriteFaceSet(const FaceShape& shape) {
         if (shape.hasColors) {
             out_.Enclose("colorIndex='", "'", [&] { lists().WriteColorIndices(shape); });
-            out_.Line("colorPerVertex='TRUE'");
+            out_.Line("colorPerVertex='true'");
         }
         out_.Enclose("coordIndex='", "'", [&] { lists().WriteFaces(shape); });
         out_.Line("creaseAngle='{}'", color_(shape.layer.material.smoothingAngle));
         if (shape.hasNormals) {
             out_.Enclose("normalIndex='", "'", [&] { lists().WriteNormalIndices(shape); });
-            out_.Line("normalPerVertex='TRUE'");
+            out_.Line("normalPerVertex='true'");
         }
-        out_.Line("solid='{}'", SolidText(shape));
+        out_.Line("solid='{}'", IsSolid(shape));
         if (shape.hasUvs) out_.Enclose("texCoordIndex='", "'", [&] { lists().WriteUvIndices(shape); });
         out_.Line(">");
         if (shape.hasColors) out_.Enclose("<Color color='", "'/>", [&] { lists().WriteColors(shape); });
@@ -157,7 +166,7 @@ private:
     void WriteElevationGrid(const FaceShape& shape) {
         const LandscapeOutput& grid = *shape.grid;
         out_.Line("creaseAngle='{}'", color_(shape.layer.material.smoothingAngle));
-        out_.Line("solid='{}'", SolidText(shape));
+        out_.Line("solid='{}'", IsSolid(shape));
         out_.Enclose("height='", "'", [&] { lists().WriteHeights(grid); });
         const auto [xSpacing, zSpacing] = GridSpacing(grid);
         out_.Line("xDimension='{}'", grid.columns);
@@ -170,6 +179,7 @@ private:
                          [&] { lists().WriteGridUvs(grid, RowOrder::NorthFirst); });
     }
 
+    std::unordered_map<std::string, int> lastNumbers_;  ///< For each id so far, the last number given to a namesake.
     const bool wrapsLayers_ = !state_.model().hasLandscape && state_.model().layers.Outputs().size() > 1;
 };
 
@@ -186,6 +196,7 @@ void TRwx3d::Write(const std::string& path) {
                                                      .hierarchy = true,
                                                      .cornerColors = true,
                                                      .elevationGrid = state().options.x3dElevationGrid,
+                                                     .xmlNames = true,
                                                      .childIndent = 1});
 }
 

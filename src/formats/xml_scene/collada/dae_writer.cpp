@@ -15,6 +15,48 @@
 namespace tsrn {
 namespace {
 
+/// An id is an XML name.
+constexpr ExportNameRules kIdRules{.startWithLetter = true, .noDollars = true};
+constexpr std::string_view kSceneId = "DefaultScene";
+
+bool MayHaveUvs(const tag_LAYER_DATA& layer) {
+    return layer.hasUV || !layer.material.texture.empty();
+}
+
+bool HasImage(const tag_LAYER_DATA& layer) {
+    return !layer.material.texture.empty();
+}
+
+/// The ids that a layer has beside that of its geometry.
+constexpr NameForm kIdForms[] = {{"S_", ""},
+                                 {"Material_", ""},
+                                 {"Effect_", ""},
+                                 {"Image_", "", HasImage},
+                                 {"", "-vertices"},
+                                 {"", "-positions"},
+                                 {"", "-positions-array"},
+                                 {"", "-normals"},
+                                 {"", "-normals-array"},
+                                 {"", "-uvs", MayHaveUvs},
+                                 {"", "-uvs-array", MayHaveUvs}};
+
+void MakeIdsUnique(LayerList& layers) {
+    std::vector<tag_LAYER_DATA*> written;
+    for (tag_LAYER_DATA& layer : layers.Outputs()) written.push_back(&layer);
+    AvoidNameClashes(std::move(written), kIdForms, {&kSceneId, 1});
+}
+
+/// The id of a geometry that is named after the file. No id of the `surfaces` starts with '_'.
+std::string MakeCombinedId(std::string_view modelName, std::span<const DaeSurface> surfaces) {
+    const std::string id = MakeExportName(SanitizeName(modelName), kIdRules);
+    const auto hasIt = [&](const DaeSurface& surface) {
+        return std::ranges::any_of(std::array{"Material_", "Effect_", "Image_"}, [&](const char* prefix) {
+            return (prefix + surface.name() + '-').starts_with(id + '-');
+        });
+    };
+    return id == kSceneId || std::ranges::any_of(surfaces, hasIt) ? '_' + id : id;
+}
+
 /// The records of the one geometry that is written in place of the layers; empty when they are written one by one.
 RecordList CombineLayers(TTsrnBase& state) {
     tag_OBJECT_DATA& model = state.model();
@@ -42,6 +84,7 @@ public:
         : state_(state), out_(out), target_(target) {}
 
     void WriteLandscape(const LandscapeOutput& grid) {
+        MakeIdsUnique(model_.layers);
         const DaeSurface surface{grid.layer(), grid.textured()};
         WriteFlatDocument(grid.layer().exportName, {&surface, 1}, [&] { geometries_.WriteLandscape(grid); });
     }
@@ -52,11 +95,12 @@ public:
         for (const OutputLayer& part : CollectOutputLayers(state_, model_.dxfDataList)) {
             surfaces.push_back({part.layer, part.layer.hasUV && whole.HasUvs()});
         }
-        const std::string name = MakeExportName(SanitizeName(target_.modelName), {});
+        const std::string name = MakeCombinedId(target_.modelName, surfaces);
         WriteFlatDocument(name, surfaces, [&] { geometries_.WriteGeometry(name, lists, whole, surfaces); });
     }
 
     void WriteLayers(const MeshLists& lists) {
+        MakeIdsUnique(model_.layers);
         std::vector<DaeSurface> surfaces;
         for (const OutputLayer& layer : lists.layers()) surfaces.push_back(SurfaceOf(layer));
         const std::optional<Vec3> root = HierarchyRoot();
@@ -99,9 +143,9 @@ private:
 
     void WriteVisualScene(const Section& nodes) {
         out_.OpenBlock("<library_visual_scenes>");
-        out_.Enclose(R"(<visual_scene id="DefaultScene">)", "</visual_scene>", nodes);
+        out_.Enclose(fmt::format(R"(<visual_scene id="{}">)", kSceneId), "</visual_scene>", nodes);
         out_.CloseBlock("</library_visual_scenes>");
-        out_.Enclose("<scene>", "</scene>", [&] { out_.Line(R"(<instance_visual_scene url="#DefaultScene"/>)"); });
+        out_.Enclose("<scene>", "</scene>", [&] { out_.Line(R"(<instance_visual_scene url="#{}"/>)", kSceneId); });
     }
 
     void WriteAsset() {
@@ -185,7 +229,7 @@ bool HasDaeContent(TTsrnBase& state) {
 
 void WriteDaeDocument(TTsrnBase& state, OutputFile& out, const DaeTarget& target) {
     state.ShowStatusText("Writing DAE File");
-    MakeUniqueExportNames(state.model().layers, {.startWithLetter = true});
+    MakeUniqueExportNames(state.model().layers, kIdRules);
     DocumentWriter writer(state, out, target);
     if (!state.model().hasLandscape) {
         WriteMeshes(state, writer);

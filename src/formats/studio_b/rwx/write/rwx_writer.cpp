@@ -178,7 +178,7 @@ private:
         const LayerTree& tree = model_.layerTree;
         if (hierarchyHasPrototypes_) WritePrototypes(true);
         std::vector<Frame> frames{
-            {isAvatar_ ? Vec3{pelvis_->pivot.x, pelvis_->pivot.y, model_.extentsMin.z} : model_.outputOrigin}};
+            {isAvatar_ ? AvatarOrigin(state_, *pelvis_, {.alwaysAtBase = true}) : model_.outputOrigin}};
         const auto layerOf = [&](const LayerTreeNode& node) {
             return node.layer() ? lists_.Find(*node.layer()) : nullptr;
         };

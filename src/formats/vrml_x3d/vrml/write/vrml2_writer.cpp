@@ -46,7 +46,7 @@ private:
 
     void OpenNode(const SceneNode& node) override {
         if (node.layer) {
-            out_.OpenBlock("DEF {} Transform {{", NodeName(*node.layer));
+            out_.OpenBlock("DEF {} Transform {{", UnlikeKeywords(NodeName(*node.layer)));
             out_.Line("translation {}", PointText(node.translation));
         } else {
             out_.OpenBlock("Transform {{");
@@ -89,7 +89,7 @@ private:
         });
     }
 
-    static std::string NamedShape(std::string_view name) { return fmt::format("DEF {} Shape", name); }
+    static std::string NamedShape(std::string_view name) { return fmt::format("DEF {} Shape", UnlikeKeywords(name)); }
 
     template <class Fields>
     void WritePlainShape(std::string_view name, const tag_MATERIAL& material, std::string_view geometry,
@@ -152,7 +152,7 @@ private:
 
     void WriteShading(const FaceShape& shape) {
         out_.Line("creaseAngle {}", color_(shape.layer.material.smoothingAngle));
-        out_.Line("solid {}", SolidText(shape));
+        out_.Line("solid {}", IsSolid(shape) ? "TRUE" : "FALSE");
     }
 };
 

@@ -1,0 +1,38 @@
+// The files that the model came from. A write replaces none of them, unless the caller named it.
+#pragma once
+
+#include <memory>
+#include <set>
+#include <span>
+#include <string>
+
+#include "platform/files.h"
+
+namespace tsrn {
+
+class TTsrnBase;
+
+/// Notes that the model was read from `paths`: the file that the caller named, then those that this one led to.
+void RememberSourceFiles(TTsrnBase& state, std::span<const std::string> paths);
+
+/// The files that the model was read from and its images, as they are on the disk at the start of a write.
+class SourceFiles {
+public:
+    explicit SourceFiles(const TTsrnBase& state);
+
+    /// Whether writing to `path` would replace one of them, under whatever name.
+    bool Contains(const std::string& path) const;
+
+    /// Where a file goes that the one at `mainPath` refers to: to `wanted`, unless that is a source file or the main
+    /// file itself. Then its name takes in the main file's extension: "part.mtx.obj" for "part.obj". A main file that
+    /// replaces a source file may also replace those that were read along with it.
+    std::string SideFilePath(const std::string& wanted, const std::string& mainPath) const;
+
+private:
+    bool WasReadAlongWith(const std::string& path, const std::string& mainPath) const;
+
+    const TTsrnBase& state_;
+    std::shared_ptr<const std::set<platform::FileId>> ids_;
+};
+
+}  // namespace tsrn

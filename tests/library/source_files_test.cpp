@@ -1,0 +1,99 @@
+// A write replaces no file that the model came from, unless the caller named it.
+#include "support/library_test.h"
+#include "support/model_snapshot.h"
+#include "support/sample_models.h"
+#include "support/scripted_user.h"
+
+namespace tsrn::test {
+namespace {
+
+using testing::HasSubstr;
+
+constexpr std::string_view kObj =
+    "mtllib part.mtl\nv 0 0 0\nv 1 0 0\nv 0 1 1\nv 0 0 2\n"
+    "usemtl Part\nf 1 2 3\nusemtl Lid\nf 1 2 4\n";
+constexpr std::string_view kMtl = "newmtl Part\nKd 1 0 0\nnewmtl Lid\nKd 0 1 0\n";
+
+class SourceFilesTest : public LibraryTest {
+protected:
+    SourceFilesTest() {
+        WriteFile("part.mtl", kMtl);
+        EXPECT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, WriteFile("part.obj", kObj).c_str(), 1));
+    }
+
+    void Write(int format, std::string_view name) { Tsrn_Write(format, Path(name).c_str(), 1); }
+    bool SourcesAreWhole() const { return ReadFile("part.obj") == kObj && ReadFile("part.mtl") == kMtl; }
+
+    const ScriptedUser user;
+};
+
+TEST_F(SourceFilesTest, SideFilesStepAsideUnderAnySpelling) {
+    Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
+    std::filesystem::create_directory_symlink(folder(), Path("link"));
+    for (const char* name : {"part.mtx", "link/./part.mtx"}) {
+        Write(TSRN_WRITE_VIEWPOINT, name);
+        EXPECT_TRUE(SourcesAreWhole());
+        EXPECT_THAT(ReadFile("part.mtx"), HasSubstr(R"(Path="part.mtx.obj")"));
+        EXPECT_THAT(ReadFile("part.mtx.obj"), HasSubstr("mtllib part.mtx.mtl"));
+        EXPECT_THAT(ReadFile("part.mtx.mtl"), HasSubstr("newmtl Lid"));
+    }
+    std::filesystem::create_symlink(Path("part.mtl"), Path("copy.mtl"));
+    Write(TSRN_WRITE_WAVEFRONT, "copy.obj");
+    EXPECT_TRUE(SourcesAreWhole());
+    EXPECT_THAT(ReadFile("copy.obj"), HasSubstr("mtllib copy.obj.mtl"));
+}
+
+TEST_F(SourceFilesTest, ASideFileIsNotTheMainFile) {
+    Write(TSRN_WRITE_WAVEFRONT, "odd.mtl");
+    EXPECT_THAT(ReadFile("odd.mtl"), HasSubstr("mtllib odd.mtl.mtl"));
+    EXPECT_THAT(ReadFile("odd.mtl.mtl"), HasSubstr("newmtl Lid"));
+}
+
+TEST_F(SourceFilesTest, AnObjWrittenOverItsSourceTakesItsLibraryAlong) {
+    for (int time = 0; time < 2; ++time) {
+        Write(TSRN_WRITE_WAVEFRONT, "part.obj");
+        EXPECT_THAT(ReadFile("part.obj"), HasSubstr("mtllib part.mtl\r"));
+        EXPECT_NE(ReadFile("part.mtl"), kMtl);
+    }
+}
+
+TEST_F(SourceFilesTest, AFileToALayerFailsWhole) {
+    Tsrn_WriteFlag(TSRN_OPTION_FILE_PER_LAYER, 1);
+    Write(TSRN_WRITE_WAVEFRONT, "any.obj");
+    EXPECT_TRUE(SourcesAreWhole());
+    EXPECT_EQ(ReadFile("lid.obj"), "");
+
+    Tsrn_SetTextureName("Part", WriteFile("lid.bmp", "an image").c_str());
+    Write(TSRN_WRITE_BMP, "any.bmp");
+    EXPECT_EQ(ReadFile("lid.bmp"), "an image");
+}
+
+TEST_F(SourceFilesTest, InlinedFilesAreSourcesToo) {
+    Write(TSRN_WRITE_VRML2, "lid.wrl");
+    const std::string inlined = ReadFile("lid.wrl");
+    const std::string world = WriteFile("world.wrl", "#VRML V2.0 utf8\nInline { url \"lid.wrl\" }\n");
+    Tsrn_WriteFlag(TSRN_OPTION_VRML_READ_INLINES, 1);
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_VRML, world.c_str(), 1));
+    ASSERT_THAT(Snapshot().names(), testing::UnorderedElementsAre("Lid", "Part"));
+    Tsrn_WriteFlag(TSRN_OPTION_FILE_PER_LAYER, 1);
+    Write(TSRN_WRITE_VRML2, "any.wrl");
+    EXPECT_EQ(ReadFile("lid.wrl"), inlined);
+}
+
+TEST_F(SourceFilesTest, TheyOutlastAToolButNotTheModel) {
+    double extents[9], sizes[4];
+    int counts[5];
+    Tsrn_Get_Mesh_To_Landscape_Size(extents);
+    ASSERT_TRUE(Tsrn_Calculate_Mesh_To_Landscape(0.25, 0.25, counts, sizes));
+    Tsrn_Convert_Mesh_To_Landscape("", 0, 0);
+    Write(TSRN_WRITE_WAVEFRONT, "part.txt");
+    EXPECT_THAT(ReadFile("part.txt"), HasSubstr("mtllib part.txt.mtl"));
+
+    Tsrn_Clear();
+    BuildCube();
+    Write(TSRN_WRITE_VIEWPOINT, "part.mtx");
+    EXPECT_THAT(ReadFile("part.mtx"), HasSubstr(R"(Path="part.obj")"));
+}
+
+}  // namespace
+}  // namespace tsrn::test
