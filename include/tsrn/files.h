@@ -46,6 +46,9 @@ TSRN_API int Tsrn_Read_And_Add(int format, int reserved1, double scale, int rese
  * No result is reported: look for the file. It appears only when it is complete, and a write that fails leaves an
  * earlier file of that name as it was. With option 180 and two or more such layers, each goes to a file of its own in
  * the same folder, named after the layer in lower case.
+ *
+ * Only `fileName` itself may replace a file that the model was read from, or one of its images. A side file, such as
+ * a material library, then takes another name; with option 180 the write fails.
  * @param format A TSRN_WRITE_ number.
  * @param scale  Multiplies every written coordinate.
  */

@@ -133,6 +133,7 @@ INSTANTIATE_TEST_SUITE_P(, WriteOrder, testing::ValuesIn(kCases), [](const auto&
 using Avatar = LibraryTest;
 
 TEST_F(Avatar, StandsAboutItsPelvisIn3dStudio) {
+    const ScriptedUser user;
     BuildFigure();
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_AVATAR, 1);
     Tsrn_Write(TSRN_WRITE_3D_STUDIO_BINARY, Path("figure.3ds").c_str(), 1);

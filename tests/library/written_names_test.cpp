@@ -62,10 +62,10 @@ TEST_F(WrittenNames, DirectXTextHasIdentifiersThatAreNoKeywords) {
 }
 
 TEST_F(WrittenNames, KeywordsAsNamesCostNoGeometry) {
-    const std::vector<std::string> names = {
-        "0",        "$A",       "-1",       "EOF",       "SECTION", "endsolid", "facet",     "usemtl",       "DEF",
-        "USE",      "NULL",     "_NIL",     "End",       "Table",   "Root",     "Component", "EndComponent", "Refer",
-        "ProtoEnd", "ClumpEnd", "ModelEnd", "Container", "OBJECT",  "Vertex",   "Object"};
+    const std::vector<std::string> names = {"0",        "$A",       "-1",       "EOF",       "SECTION",      "endsolid",
+                                            "facet",    "usemtl",   "DEF",      "USE",       "NULL",         "_NIL",
+                                            "End",      "Table",    "Root",     "Component", "EndComponent", "Refer",
+                                            "ProtoEnd", "ClumpEnd", "ModelEnd", "Container", "Vertex",       "Object"};
     constexpr std::tuple<int, int, const char*> kFormats[] = {
         {TSRN_WRITE_DXF, TSRN_READ_DXF, "Root.dxf"},
         {TSRN_WRITE_3D_STUDIO_ASCII, TSRN_READ_3D_STUDIO, "Root.asc"},

@@ -74,9 +74,10 @@ def read_with_pycollada(path):
         with zipfile.ZipFile(path) as archive:
             link = ElementTree.fromstring(archive.read("doc.kml")).findtext(".//{*}href")
             document = archive.extract(link, path + ".unpacked")
-    # The schema imports that of the "xml" prefix from the net, for one attribute that we do not write.
-    with open(os.path.join(os.path.dirname(collada.__file__), "resources", "schema-1.4.1.xml")) as file:
-        schema = re.sub(r'<xs:import [^>]*>|<xs:attribute ref="xml:base"/>', "", file.read())
+    # The schema imports another from the net, of which a copy lies beside it.
+    resources = os.path.join(os.path.dirname(collada.__file__), "resources")
+    with open(resources + "/schema-1.4.1.xml") as file:
+        schema = file.read().replace("http://www.w3.org/2001/03/xml.xsd", resources + "/xsd.xml")
     with open(path + ".xsd", "w") as file:
         file.write(schema)
     run("xmllint", "--nonet", "--noout", "--schema", file.name, document)

@@ -150,7 +150,7 @@ TEST_P(OtherReader, SeesALandscape) {
     if (!Has(kUvs)) return;
     for (const Triangle& triangle : seen.textured.triangles) {
         for (const auto& [position, uv, normal, color] : triangle)
-            EXPECT_TRUE(Near<double, 2>({uv[0], uv[1]}, {position[0] / 30, position[1] / 40}));
+            EXPECT_TRUE(Near(std::array{double{uv[0]}, double{uv[1]}}, {position[0] / 30, position[1] / 40}));
     }
 }
 

@@ -63,7 +63,7 @@ private:
             const ChunkScope editor(out_, Chunk::Editor);
             WriteChunk<std::uint32_t>(out_, Chunk::MeshVersion, kFileVersion);
             WriteChunk<float>(out_, Chunk::MasterScale, kInchesPerMetre);
-            if (!scene_.isLandscape()) WriteMaterials();
+            WriteMaterials();
             WriteObjectTree(nodes);
         }
         WriteKeyframer(nodes);
