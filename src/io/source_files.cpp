@@ -23,13 +23,13 @@ std::set<platform::FileId> IdentifySourceFiles(const tag_OBJECT_DATA& model) {
     const auto add = [&](const std::string& path) {
         if (const auto id = platform::IdentifyFile(path)) ids.insert(*id);
     };
-    const auto addImage = [&](const std::string& name) { add(platform::ResolveFileName(name).value_or(name)); };
+    std::set<std::string> images = ImagePaths(model);
     for (const SourceFile& source : model.sourceFiles) {
         add(source.path);
         std::ranges::for_each(source.companions, add);
-        std::ranges::for_each(source.images, addImage);
+        images.insert(source.images.begin(), source.images.end());
     }
-    std::ranges::for_each(ImagePaths(model), addImage);
+    for (const std::string& image : images) add(platform::ResolveFileName(image).value_or(image));
     return ids;
 }
 
@@ -42,12 +42,11 @@ void RememberSourceFiles(TTsrnBase& state, std::span<const std::string> paths) {
     state.model().sourceFiles.push_back(std::move(source));
 }
 
-SourceFiles::SourceFiles(const TTsrnBase& state)
-    : state_(state), ids_(state.model().layers.FindOnce([&] { return IdentifySourceFiles(state.model()); })) {}
-
 bool SourceFiles::Contains(const std::string& path) const {
     const auto id = state_.memoryTarget ? std::nullopt : platform::IdentifyFile(path);
-    return id && ids_->contains(*id);
+    if (!id) return false;
+    if (!ids_) ids_ = state_.model().layers.FindOnce([&] { return IdentifySourceFiles(state_.model()); });
+    return ids_->contains(*id);
 }
 
 bool SourceFiles::WasReadAlongWith(const std::string& path, const std::string& mainPath) const {

@@ -15,10 +15,10 @@ class TTsrnBase;
 /// Notes that the model was read from `paths`: the file that the caller named, then those that this one led to.
 void RememberSourceFiles(TTsrnBase& state, std::span<const std::string> paths);
 
-/// The files that the model was read from and its images, as they are on the disk at the start of a write.
+/// The files that the model was read from and its images. One serves for one write.
 class SourceFiles {
 public:
-    explicit SourceFiles(const TTsrnBase& state);
+    explicit SourceFiles(const TTsrnBase& state) : state_(state) {}
 
     /// Whether writing to `path` would replace one of them, under whatever name.
     bool Contains(const std::string& path) const;
@@ -32,7 +32,7 @@ private:
     bool WasReadAlongWith(const std::string& path, const std::string& mainPath) const;
 
     const TTsrnBase& state_;
-    std::shared_ptr<const std::set<platform::FileId>> ids_;
+    mutable std::shared_ptr<const std::set<platform::FileId>> ids_;  ///< Found when first needed.
 };
 
 }  // namespace tsrn

@@ -162,7 +162,7 @@ TEST_F(DxfWriting, TheContoursOfAConeAreCircles) {
     const std::string whole = Write(TSRN_WRITE_DXF_CONTOURS);
     EXPECT_THAT(user.dialogCaptions, ElementsAre("Save Contour Lines"));
     EXPECT_THAT(AsWords(whole),
-                StartsWith("0 SECTION 2 ENTITIES 0 POLYLINE 8 Landscape 66 1 10 0.0 20 0.0 30 0.0 0 VERTEX"));
+                StartsWith("0 SECTION 2 ENTITIES 0 POLYLINE 8 Landscape 66 1 10 0.0 20 0.0 30 3.0 0 VERTEX"));
     std::map<double, double> lengths;
     for (const auto& [from, to] : ReadBack().lines) {
         lengths[from[2]] += std::hypot(to[0] - from[0], to[1] - from[1]);

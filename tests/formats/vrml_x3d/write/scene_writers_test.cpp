@@ -228,7 +228,7 @@ TEST_F(SceneWriters, X3dIndexesColorsAndNormals) {
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_COLORS, 1);
     EXPECT_THAT(
         Flowed(TSRN_WRITE_X3D),
-        testing::ContainsRegex("colorIndex=' ([0-2], ){3}-1, ' colorPerVertex='TRUE' .* normalIndex=' 0, 0, 0, -1, "
+        testing::ContainsRegex("colorIndex=' ([0-2], ){3}-1, ' colorPerVertex='true' .* normalIndex=' 0, 0, 0, -1, "
                                "' .* > <Color color='.*<Normal vector=' 0 0 -1.0, '/>"));
 }
 
