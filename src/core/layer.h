@@ -30,6 +30,14 @@ struct IndexedArrays;
 
 inline constexpr std::size_t kMaxLayerNameLength = 79;
 
+/// Where a layer's name comes from. Of layers that a read leaves with one name, the one that is listed first here
+/// keeps it.
+enum class NameOrigin : std::int8_t {
+    Given,    ///< The file spells it so.
+    Cleaned,  ///< It is what a layer can keep of the file's name.
+    MadeUp,
+};
+
 /// How much geometry a layer, or a whole model, held when it was last counted.
 struct GeometryCounts {
     int meshVertices = 0;
@@ -134,6 +142,7 @@ public:
     /// The same for a part that is split off `whole`, and begins hidden if that is.
     void NoteGeometryFrom(const tag_LAYER_DATA& whole) { output |= !std::exchange(hasData, true) && whole.output; }
 
+    NameOrigin nameOrigin = NameOrigin::Given;
     std::string exportName;  ///< The name that writers give it.
     int layerNumber = 0;     ///< Orders layers of equal export name.
     tag_MATERIAL material;

@@ -22,7 +22,9 @@ void ForEachExportName(const LayerList& layers, bool orderByNumber, Visit visit)
     for (tag_LAYER_DATA& layer : layers) sorted.push_back(&layer);
     std::ranges::stable_sort(sorted, [orderByNumber](const tag_LAYER_DATA* a, const tag_LAYER_DATA* b) {
         const int order = SafeStrICompare(a->exportName, b->exportName);
-        return order != 0 ? order < 0 : orderByNumber && a->layerNumber < b->layerNumber;
+        if (order != 0) return order < 0;
+        if (a->nameOrigin != b->nameOrigin) return a->nameOrigin < b->nameOrigin;
+        return orderByNumber && a->layerNumber < b->layerNumber;
     });
     for (auto first = sorted.begin(); first != sorted.end();) {
         const auto last = std::find_if(first, sorted.end(), [first](const tag_LAYER_DATA* layer) {
@@ -40,6 +42,7 @@ void NumberNamesakes(LayerList& layers, Namesakes namesakes, std::string_view ba
     int number = 0;
     for (tag_LAYER_DATA* layer : namesakes.subspan(1)) {
         layers.Rename(*layer, NextNumberedName(base, number, width, isTaken));
+        layer->nameOrigin = NameOrigin::MadeUp;
     }
 }
 
@@ -83,6 +86,17 @@ std::string SanitizeName(std::string_view name) {
         }
     }
     return result;
+}
+
+NameOrigin OriginOf(std::string_view given) {
+    if (given.empty()) return NameOrigin::MadeUp;
+    return given.size() <= kMaxLayerNameLength && SanitizeName(given) == given ? NameOrigin::Given
+                                                                               : NameOrigin::Cleaned;
+}
+
+bool MayClaimName(const LayerList& layers, std::string_view name, NameOrigin origin) {
+    const tag_LAYER_DATA* holder = layers.Find(name);
+    return !holder || holder->nameOrigin > origin;
 }
 
 std::string NumberedLayerName(std::string_view base, int number, int width) {

@@ -13,7 +13,21 @@ namespace tsrn {
 tag_LAYER_DATA& Layers::AddLayer(std::string_view name, LayerReuse reuse) {
     const std::string sanitized = SanitizeName(name.substr(0, kMaxLayerNameLength));
     tag_LAYER_DATA* const existing = reuse == LayerReuse::ReuseExisting ? model().layers.Find(sanitized) : nullptr;
-    return existing ? *existing : model().layers.Add(sanitized);
+    return existing ? *existing : AddLayer(sanitized, OriginOf(name));
+}
+
+tag_LAYER_DATA& Layers::AddLayer(std::string_view name, NameOrigin origin) {
+    tag_LAYER_DATA& layer = model().layers.Add(SanitizeName(name.substr(0, kMaxLayerNameLength)));
+    layer.nameOrigin = origin;
+    return layer;
+}
+
+tag_LAYER_DATA& Layers::UnknownLayer() {
+    constexpr std::string_view kName = "UNKNOWN";
+    for (tag_LAYER_DATA& layer : model().layers) {
+        if (layer.nameOrigin == NameOrigin::MadeUp && layer.name() == kName) return layer;
+    }
+    return AddLayer(kName, NameOrigin::MadeUp);
 }
 
 tag_DXF_DATA& Layers::AddGeometryRecord(tag_LAYER_DATA* layer, RecordKind kind) {
@@ -58,6 +72,14 @@ void Layers::SortLayerNames() {
         layers.Sort([](const auto& a, const auto& b) { return SafeStrICompare(a.exportName, b.exportName) < 0; });
     }
     state().ClearStatusText();
+}
+
+void Layers::NumberNamesakeLayers() {
+    LayerList& layers = model().layers;
+    const auto isReachable = [&](const tag_LAYER_DATA& layer) { return layers.Find(layer.name()) == &layer; };
+    if (std::ranges::all_of(layers, isReachable)) return;
+    MakeLayerNamesUnique(layers);
+    for (const tag_LAYER_DATA& layer : layers) model().layerTree.RenameLayerNode(layer);
 }
 
 void Layers::AssembleLayerNames() {

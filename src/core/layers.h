@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/geometry_record.h"
+#include "core/layer.h"
 #include "core/state_facet.h"
 
 namespace tsrn {
@@ -15,6 +16,10 @@ class Layers : public StateFacet<Layers> {
 public:
     /// A layer under the sanitised name. A new one has the default material and no flag set, and no tree node yet.
     tag_LAYER_DATA& AddLayer(std::string_view name, LayerReuse reuse);
+    /// Always a new one, for a name that is not simply the file's.
+    tag_LAYER_DATA& AddLayer(std::string_view name, NameOrigin origin);
+    /// The layer for what a file puts on none. It is not a layer that the file calls so. This is a search: keep it.
+    tag_LAYER_DATA& UnknownLayer();
 
     /// Adds an empty record at the head of the main list.
     tag_DXF_DATA& AddGeometryRecord(tag_LAYER_DATA* layer, RecordKind kind = RecordKind::Mesh);
@@ -29,6 +34,8 @@ public:
 
     /// Puts the layers in the order of their names, leaving unique lower-case export names.
     void SortLayerNames();
+    /// `MakeLayerNamesUnique`, with the texts of the layer tree.
+    void NumberNamesakeLayers();
     /// `NameLayersAfterExportNames` under a progress caption, for the readers that deliver names in pieces.
     void AssembleLayerNames();
 

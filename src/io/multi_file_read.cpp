@@ -6,6 +6,7 @@
 
 #include <list>
 #include <ranges>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -94,6 +95,7 @@ public:
         while (prefixes_.contains(std::to_string(model_.fileNumber))) ++model_.fileNumber;
         if (ReadFileWithDialog(state_, path)) {
             for (tag_LAYER_DATA& layer : model_.layers) {
+                ownNames_[&layer] = layer.name();
                 model_.layers.Rename(layer, fmt::format("{}_{}", model_.fileNumber, layer.name()));
             }
             model_.layerTree.RefreshLayerTreeTexts(model_.fileNumber);
@@ -109,7 +111,8 @@ public:
     /// Puts all files into the model, the last one's layers and records first.
     void Assemble() {
         for (FileContent& file : std::views::reverse(files_)) file.AppendTo(model_);
-        StripFileNumberPrefixes(model_.layers);
+        StripFileNumberPrefixes();
+        state_.NumberNamesakeLayers();
         for (const FileContent& file : files_) AppendTree(model_.layerTree, file.tree);
         files_.clear();
         if (firstPath_.empty()) return;
@@ -119,6 +122,24 @@ public:
     }
 
 private:
+    /// A layer that was given its file's number loses it again, unless another file has a layer of its name.
+    void StripFileNumberPrefixes() {
+        tsl::robin_map<std::string, int> users;
+        for (const tag_LAYER_DATA& layer : model_.layers) {
+            const auto own = ownNames_.find(&layer);
+            ++users[ToLower(own == ownNames_.end() ? layer.name() : own->second)];
+        }
+        for (tag_LAYER_DATA& layer : model_.layers) {
+            const auto own = ownNames_.find(&layer);
+            if (own == ownNames_.end()) continue;
+            if (users[ToLower(own->second)] == 1) {
+                model_.layers.Rename(layer, own->second);
+            } else {
+                layer.nameOrigin = NameOrigin::MadeUp;
+            }
+        }
+    }
+
     void SetAside() {
         for (const tag_LAYER_DATA& layer : model_.layers) {
             const std::size_t end = layer.name().find('_');
@@ -137,7 +158,9 @@ private:
             const std::string_view extension = PathExtension(image.fullPath);
             if (own.FindEmbeddedImage(base, extension) != &image) continue;
             std::string& name = names[&image] = base;
-            while (images_.FindEmbeddedImage(name, extension)) name = fmt::format("{}-{}", base, ++renamedImages_);
+            while (images_.FindEmbeddedImage(name, extension) ||
+                   (name != base && own.FindEmbeddedImage(name, extension)))
+                name = fmt::format("{}-{}", base, ++renamedImages_);
             tag_EMBEDDED_IMAGE& kept =
                 images_.NewEmbeddedImage(fmt::format("{}{}{}", PathFolder(image.fullPath), name, extension));
             kept.data = image.data;
@@ -155,19 +178,12 @@ private:
     tag_OBJECT_DATA& model_;
     std::list<FileContent> files_;
     tsl::robin_set<std::string> prefixes_;  ///< What stands before the first '_' in the names so far.
+    std::unordered_map<const tag_LAYER_DATA*, std::string> ownNames_;  ///< Of the layers that were given a prefix.
     EmbeddedImageList images_;
     int renamedImages_ = 0;
     InputFormat firstFormat_ = InputFormat::Dxf;
     std::string firstPath_;
 };
-
-std::string_view WithoutNumberPrefix(std::string_view name) {
-    constexpr std::size_t kShortestPrefix = 2;
-    if (name.empty() || !IsDigit(name.front())) return name;
-    std::size_t start = name.find_first_not_of("0123456789_-");
-    if (start == std::string_view::npos) start = name.rfind('_') + 1;
-    return start < kShortestPrefix || start == name.size() ? name : name.substr(start);
-}
 
 void RefreshAssembledModel(TTsrnBase& state) {
     state.RecountQuads();
@@ -204,15 +220,6 @@ void ReadFileList(TTsrnBase& state, std::span<const std::string> paths) {
     reader.Assemble();
     if (!state.model().dxfDataList.empty()) RefreshAssembledModel(state);
     hooks::CommandDoneHook();
-}
-
-void StripFileNumberPrefixes(LayerList& layers) {
-    tsl::robin_map<std::string, int> users;
-    for (const tag_LAYER_DATA& layer : layers) ++users[ToLower(WithoutNumberPrefix(layer.name()))];
-    for (tag_LAYER_DATA& layer : layers) {
-        const std::string stripped(WithoutNumberPrefix(layer.name()));
-        if (users[ToLower(stripped)] == 1) layers.Rename(layer, stripped);
-    }
 }
 
 }  // namespace tsrn

@@ -21,25 +21,23 @@ constexpr ReaderKind kAddingReaders[] = {
     ReaderKind::Nastran,    ReaderKind::Collada,    ReaderKind::Tecplot,     ReaderKind::Stk,
     ReaderKind::CableMod,   ReaderKind::Modo,       ReaderKind::Kmz,         ReaderKind::Las};
 
-tag_LAYER_DATA& UnknownLayer(TTsrnBase& state) {
-    return state.AddLayer("UNKNOWN", LayerReuse::ReuseExisting);
-}
-
-void AdoptOrphans(TTsrnBase& state, RecordList& records) {
-    for (tag_DXF_DATA& record : records) {
-        if (record.layer()) continue;
-        tag_LAYER_DATA& layer = UnknownLayer(state);
-        layer.hasData = layer.output = true;
-        record.SetLayer(&layer);
-    }
 }
 
 void AdoptOrphans(TTsrnBase& state) {
+    tag_LAYER_DATA* unknown = nullptr;
+    const auto unknownLayer = [&] { return unknown ? unknown : unknown = &state.UnknownLayer(); };
+    const auto adopt = [&](RecordList& records) {
+        for (tag_DXF_DATA& record : records) {
+            if (record.layer()) continue;
+            record.SetLayer(unknownLayer());
+            unknown->hasData = unknown->output = true;
+        }
+    };
     for (tag_DXF_BLOCK& block : state.model().dxfBlocks) {
-        if (!block.layer) block.layer = &UnknownLayer(state);
-        AdoptOrphans(state, block.records);
+        if (!block.layer) block.layer = unknownLayer();
+        adopt(block.records);
     }
-    AdoptOrphans(state, state.model().dxfDataList);
+    adopt(state.model().dxfDataList);
 }
 
 void DropEmptyRecords(RecordList& records) {

@@ -85,6 +85,8 @@ private:
 
     void ExtrudeDrawing() {
         if (state_.readerKind != ReaderKind::Dxf || !model_.extrusionMode || state_.Failed()) return;
+        // The parts are named after their layers.
+        state_.NumberNamesakeLayers();
         state_.engine<TExtrude>().ExtrudeDrawing();
     }
 
@@ -98,6 +100,7 @@ private:
         DropNumberOfOnlyLayer();
         state_.ShowStatusText("Set Layer Pointers");
         CheckLayerNames();
+        state_.NumberNamesakeLayers();
         state_.SortLayerNames();
     }
 
@@ -116,7 +119,9 @@ private:
         state_.ShowStatusText("Checking for Illegal Characters in Layer Names");
         for (tag_LAYER_DATA& layer : model_.layers) {
             const std::string name = SanitizeName(layer.name());
-            if (name != layer.name()) model_.layers.Rename(layer, name);
+            if (name == layer.name()) continue;
+            model_.layers.Rename(layer, name);
+            layer.nameOrigin = std::max(layer.nameOrigin, NameOrigin::Cleaned);
         }
     }
 

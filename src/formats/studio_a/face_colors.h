@@ -32,7 +32,7 @@ std::vector<tag_LAYER_DATA*> SplitFaceColorLayers(TTsrnBase& state, tag_DXF_DATA
         layer = &own;
         if (number > 0) {
             layer = &state.AddLayer(NumberedLayerName(own.name(), number, DecimalDigits(layers.size() - 1)),
-                                    LayerReuse::AlwaysNew);
+                                    NameOrigin::MadeUp);
             layer->material = own.material;
             layer->hasData = layer->output = true;
             added.push_back(layer);

@@ -33,8 +33,8 @@ bool IsText(std::string_view file) {
     return facet && FindPhrase(*facet, "outer loop");
 }
 
-tag_DXF_DATA& NewSolidRecord(TTsrnBase& state, std::string_view name) {
-    tag_LAYER_DATA& layer = state.AddLayer(name, LayerReuse::AlwaysNew);
+tag_DXF_DATA& NewSolidRecord(TTsrnBase& state, std::string_view name, NameOrigin origin) {
+    tag_LAYER_DATA& layer = state.AddLayer(name, origin);
     layer.hasData = layer.output = true;
     return state.AddGeometryRecord(&layer);
 }
@@ -43,8 +43,8 @@ tag_DXF_DATA& NewSolidRecord(TTsrnBase& state, std::string_view name) {
 /// to begin with, which saves a third of the memory.
 class SolidBuilder {
 public:
-    SolidBuilder(TTsrnBase& state, std::string_view name, int expectedFacets = 0)
-        : solid_(NewSolidRecord(state, name)),
+    SolidBuilder(TTsrnBase& state, std::string_view name, NameOrigin origin, int expectedFacets = 0)
+        : solid_(NewSolidRecord(state, name, origin)),
           sharesCorners_(state.options.cleanup.mergeVertices && !state.options.cleanup.skip),
           positions_(solid_.vertices, expectedFacets / 2) {}
 
@@ -94,7 +94,7 @@ void ReadBinary(TTsrnBase& state, ByteSpan bytes) {
         if (count == 0 || count > kMostFacets) return;
 
         const auto present = static_cast<int>(std::min<std::size_t>(count, in.remaining() / kFacetSize));
-        SolidBuilder solid(state, BinarySolidName(header, state.options.defaultLayerName), present);
+        SolidBuilder solid(state, BinarySolidName(header, state.options.defaultLayerName), NameOrigin::Given, present);
         for (std::uint32_t facet = 0; facet < count; ++facet) {
             if (in.remaining() < kFacetSize - kAttributeSize || !progress.Continue(in.position())) return;
             solid.AddFacet(ReadBinaryFacet(in));
@@ -130,12 +130,15 @@ void ReadTextSolid(LineReader& lines, SolidBuilder& solid) {
     }
 }
 
-std::string TextSolidName(std::string_view solidLine, int solidsBefore, const std::string& defaultName) {
+SolidBuilder NewTextSolid(TTsrnBase& state, std::string_view solidLine, int solidsBefore) {
     constexpr int kNumberWidth = 3;
-    const std::string_view given = solidLine.substr(std::min(kSolid.size() + 1, solidLine.size()), kMaxLayerNameLength);
-    const std::string name = SanitizeName(given.empty() ? defaultName : given);
+    const std::string& defaultName = state.options.defaultLayerName;
+    const std::string_view given = solidLine.substr(std::min(kSolid.size() + 1, solidLine.size()));
+    const std::string name =
+        SanitizeName(given.empty() ? std::string_view(defaultName) : given.substr(0, kMaxLayerNameLength));
     const bool repeatsDefault = solidsBefore > 0 && EqualsNoCase(name, defaultName);
-    return repeatsDefault ? NumberedLayerName(name, solidsBefore, kNumberWidth) : name;
+    if (repeatsDefault) return {state, NumberedLayerName(name, solidsBefore, kNumberWidth), NameOrigin::MadeUp};
+    return {state, name, OriginOf(given)};
 }
 
 void ReadText(TTsrnBase& state, std::string_view text) {
@@ -143,7 +146,7 @@ void ReadText(TTsrnBase& state, std::string_view text) {
     int solids = 0;
     while (const auto line = lines.ReadFilledLine()) {
         if (!StartsWithNoCase(*line, kSolid)) continue;
-        SolidBuilder solid(state, TextSolidName(*line, solids++, state.options.defaultLayerName));
+        SolidBuilder solid = NewTextSolid(state, *line, solids++);
         ReadTextSolid(lines, solid);
     }
 }

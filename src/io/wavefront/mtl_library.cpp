@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "core/layer_names.h"
+#include "core/layer.h"
+#include "core/name_index.h"
 #include "core/numbers.h"
 #include "core/path.h"
 #include "core/text.h"
@@ -59,7 +60,7 @@ void ReadStatement(std::string_view keyword, std::string_view rest, tag_WFT_MTL_
 std::string MaterialName(std::string_view text) {
     text = text.substr(0, kMaxLayerNameLength);
     if (text.size() > 1 && text.front() == '_') text.remove_prefix(1);
-    return SanitizeName(text);
+    return CutAndCleanName(text);
 }
 
 void ParseMtl(std::string_view text, std::vector<tag_WFT_MTL_MATERIAL>& materials) {
@@ -69,7 +70,7 @@ void ParseMtl(std::string_view text, std::vector<tag_WFT_MTL_MATERIAL>& material
         const std::string_view keyword = NextToken(*rest);
         if (EqualsNoCase(keyword, "newmtl")) {
             inMaterial = !rest->empty();
-            if (inMaterial) materials.emplace_back().name = MaterialName(*rest);
+            if (inMaterial) materials.emplace_back().name = *rest;
         } else if (inMaterial) {
             ReadStatement(keyword, *rest, materials.back());
         }

@@ -22,7 +22,8 @@ struct tag_WFT_MTL_MATERIAL {
     std::string texturePath;  ///< map_Kd
 };
 
-/// The name of a "newmtl" or "usemtl" statement as a layer name. It loses the '_' that the writer puts before a digit.
+/// What a layer is called after the name of a "newmtl" or "usemtl" statement, and what the two must at least share. It
+/// loses the '_' that the writer puts before a digit.
 std::string MaterialName(std::string_view text);
 
 /// Appends the materials of one file.

@@ -1,13 +1,11 @@
 #include "io/wavefront/obj_meshes.h"
 
 #include <algorithm>
-#include <unordered_map>
 #include <utility>
 
 #include "core/axes.h"
 #include "core/layer_names.h"
 #include "core/state.h"
-#include "core/text.h"
 #include "io/wavefront/obj_parser.h"
 #include "processing/compaction.h"
 #include "processing/mesh_edges.h"
@@ -41,17 +39,18 @@ void ConvertToModelFrame(Geometry& geometry) {
 class MeshBuilder {
 public:
     MeshBuilder(TTsrnBase& state, const ObjContents& contents)
-        : state_(state), contents_(contents), used_(static_cast<int>(contents.positions.size())) {
-        for (const tag_WFT_MTL_MATERIAL& material : contents.materials) materials_.emplace(material.name, &material);
-    }
+        : state_(state), contents_(contents), used_(static_cast<int>(contents.positions.size())) {}
 
     void BuildMaterialMesh(const tag_WFT_MATERIAL_ID& group) {
-        tag_LAYER_DATA& layer = state_.AddLayer(group.name, LayerReuse::AlwaysNew);
+        const std::string name = group.name.empty() ? state_.options.defaultLayerName : MaterialName(group.name);
+        const NameOrigin origin = OriginOf(group.name);
+        tag_LAYER_DATA& layer =
+            state_.AddLayer(name, name == group.name ? origin : std::max(origin, NameOrigin::Cleaned));
         state_.ShowStatusText("Building Mesh: " + layer.name(), StatusMode::OncePerSecond);
         layer.hasData = layer.output = true;
         layer.material.pen = kDefaultPen;
-        if (const auto found = materials_.find(group.name); found != materials_.end()) {
-            ApplyMtlMaterial(*found->second, layer.material);
+        if (const tag_WFT_MTL_MATERIAL* material = MaterialOf(group)) {
+            ApplyMtlMaterial(*material, layer.material);
             state_.SetMaterialPenFromColor(layer);
         }
         if (!group.faces.empty()) BuildMesh(group, state_.AddGeometryRecord(&layer, RecordKind::Mesh));
@@ -59,6 +58,15 @@ public:
     }
 
 private:
+    /// What comes before the first "usemtl" takes a material of the default name, unless that has faces of its own.
+    const tag_WFT_MTL_MATERIAL* MaterialOf(const tag_WFT_MATERIAL_ID& group) const {
+        const auto find = [&](std::string_view name) { return contents_.materialsByName.FindOrNull(name); };
+        if (!group.name.empty()) return find(group.name);
+        const tag_WFT_MTL_MATERIAL* material = find(state_.options.defaultLayerName);
+        const auto namesIt = [&](const tag_WFT_MATERIAL_ID& other) { return find(other.name) == material; };
+        return material && std::ranges::none_of(contents_.groups, namesIt) ? material : nullptr;
+    }
+
     void BuildMesh(const tag_WFT_MATERIAL_ID& group, tag_DXF_DATA& mesh) {
         used_.Clear();
         for (const ObjCorner& corner : group.corners) used_.Add(Limited(corner.vertex, contents_.positions));
@@ -117,7 +125,6 @@ private:
 
     TTsrnBase& state_;
     const ObjContents& contents_;
-    std::unordered_map<std::string_view, const tag_WFT_MTL_MATERIAL*, NoCaseHash, NoCaseEqual> materials_;
     IndexSubset used_;  ///< The file's vertices that the record being built uses.
 };
 

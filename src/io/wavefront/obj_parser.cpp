@@ -59,7 +59,7 @@ class ObjParser {
 public:
     ObjParser(TTsrnBase& state, const InputFile& file)
         : state_(state), folder_(PathFolder(file.path())), lines_(WithoutByteOrderMark(file.text()), state) {
-        currentGroup_ = FindOrAddMaterialId(state.options.defaultLayerName);
+        currentGroup_ = FindOrAddMaterialId({});
     }
 
     ObjContents Parse() && {
@@ -89,7 +89,8 @@ private:
             ReadMaterialFiles(TrimComment(rest));
             // What looks like a comment may be part of a file's name.
             if (contents_.materials.empty()) ReadMaterialFiles(rest);
-            for (const tag_WFT_MTL_MATERIAL& material : contents_.materials) materialNames_.insert(material.name);
+            for (const tag_WFT_MTL_MATERIAL& material : contents_.materials)
+                contents_.materialsByName.Add(material.name, &material);
         }
     }
 
@@ -134,14 +135,16 @@ private:
 
     /// A '#' starts a comment, unless the library has a material of the whole name, such as "Material #25".
     void UseMaterial(std::string_view statement) {
-        const std::string_view name =
-            materialNames_.contains(MaterialName(statement)) ? statement : TrimComment(statement);
-        if (!name.empty()) currentGroup_ = FindOrAddMaterialId(MaterialName(name));
+        const std::string_view name = contents_.materialsByName.Find(statement) ? statement : TrimComment(statement);
+        if (!name.empty()) currentGroup_ = FindOrAddMaterialId(name);
     }
 
-    std::size_t FindOrAddMaterialId(const std::string& name) {
-        const auto [place, isNew] = groupByName_.try_emplace(name, contents_.groups.size());
-        if (isNew) contents_.groups.push_back({name});
+    /// Names that differ only in letter case share a group where they mean one material of the library.
+    std::size_t FindOrAddMaterialId(std::string_view name) {
+        const tag_WFT_MTL_MATERIAL* material = contents_.materialsByName.FindOrNull(name);
+        const std::string key(material && EqualsNoCase(material->name, name) ? material->name : name);
+        const auto [place, isNew] = groupByName_.try_emplace(key, contents_.groups.size());
+        if (isNew) contents_.groups.push_back({std::string(name)});
         return place->second;
     }
 
@@ -159,10 +162,9 @@ private:
     FolderIndex files_;
     LineReader lines_;
     ObjContents contents_;
-    std::unordered_map<std::string, std::size_t, NoCaseHash, NoCaseEqual> groupByName_;
+    std::unordered_map<std::string, std::size_t> groupByName_;
     std::size_t currentGroup_ = 0;
     std::unordered_set<std::string> librariesRead_;
-    std::unordered_set<std::string, NoCaseHash, NoCaseEqual> materialNames_;
     std::vector<ObjCorner> corners_;
     std::string joined_;
 };

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/large_vector.h"
+#include "core/name_index.h"
 #include "core/paged_array.h"
 #include "core/vector.h"
 #include "io/wavefront/mtl_library.h"
@@ -30,7 +31,7 @@ struct tag_WFT_FACE {
 
 /// All that the file draws with one material.
 struct tag_WFT_MATERIAL_ID {
-    std::string name;
+    std::string name;  ///< As the file spells it; empty for what comes before the first "usemtl".
     PagedArray<tag_WFT_FACE, 4096> faces = {};
     PagedArray<ObjCorner, 4096> corners = {};  ///< Of all faces, one after the other.
     std::vector<std::array<int, 2>> lines = {};
@@ -42,6 +43,7 @@ struct ObjContents {
     LargeVector<Vec3f> normals;
     std::vector<tag_WFT_MATERIAL_ID> groups;  ///< In the order in which their materials were first named.
     std::vector<tag_WFT_MTL_MATERIAL> materials;
+    NameIndex<const tag_WFT_MTL_MATERIAL*> materialsByName{MaterialName};
 };
 
 /// Also reads the material libraries that the file names. Statements that it does not know are passed over.

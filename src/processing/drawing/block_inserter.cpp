@@ -51,7 +51,7 @@ void BlockInserter::BuildBlocks() {
     std::list<tag_DXF_BLOCK>& all = state_.model().dxfBlocks;
     const auto added = static_cast<std::ptrdiff_t>(all.size() - std::exchange(builtBlocks_, all.size()));
     const auto firstAdded = std::prev(all.end(), added);
-    for (auto block = firstAdded; block != all.end(); ++block) byName_.emplace(block->name, &*block);
+    for (auto block = firstAdded; block != all.end(); ++block) byName_.Add(block->name, &*block);
     for (auto block = firstAdded; block != all.end() && !state_.Failed(); ++block) {
         if (HoldsInserts(*block) && Find(block->name) == &*block) BuildBlock(*block);
         state_.CheckForUserAbort();
@@ -102,8 +102,7 @@ void BlockInserter::InsertBlock(const BlockInsert& insert, RecordStore& store) {
 }
 
 tag_DXF_BLOCK* BlockInserter::Find(std::string_view name) const {
-    const auto found = byName_.find(name);
-    return found == byName_.end() ? nullptr : found->second;
+    return byName_.FindOrNull(name);
 }
 
 }  // namespace tsrn

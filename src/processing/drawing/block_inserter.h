@@ -11,6 +11,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/name_index.h"
 #include "core/text.h"
 #include "io/expansion_budget.h"
 #include "processing/drawing/record_store.h"
@@ -23,7 +24,7 @@ class TTsrnBase;
 inline constexpr int kInsertedEntityCode = 9009;
 
 struct BlockInsert {
-    std::string blockName;            ///< In any letter case. Of two blocks with one name, the first counts.
+    std::string blockName;            ///< Of two blocks with one name, the first counts.
     tag_LAYER_DATA* layer = nullptr;  ///< Takes what the block holds on the layer "0".
     Matrix4 placement = {};           ///< For points that are measured from the block's base point.
     int columns = 1;
@@ -58,7 +59,7 @@ private:
     TTsrnBase& state_;
     ExpansionBudget& budget_;
     std::size_t builtBlocks_ = 0;
-    std::unordered_map<std::string, tag_DXF_BLOCK*, NoCaseHash, NoCaseEqual> byName_;
+    NameIndex<tag_DXF_BLOCK*> byName_{CutName};
     std::unordered_map<const tag_DXF_BLOCK*, std::vector<BlockInsert>> pending_;
 };
 

@@ -3,14 +3,13 @@
 #include <tsl/robin_map.h>
 
 #include "core/axes.h"
+#include "core/layer_names.h"
 #include "core/state.h"
 #include "processing/writing/cloud_color_layers.h"
 #include "terrain/scans/scan_mesh.h"
 
 namespace tsrn {
 namespace {
-
-constexpr std::size_t kMaxPointIdLength = 79;
 
 Rgb ReadPointColor(XyzValues& values, bool integers) {
     const auto channel = [&] {
@@ -21,13 +20,16 @@ Rgb ReadPointColor(XyzValues& values, bool integers) {
 }
 
 void ReadCloudsById(TTsrnBase& state, XyzValues& values, AxisOrder axes) {
-    tsl::robin_map<std::string_view, Geometry*, NoCaseHash, NoCaseEqual> clouds;
+    tsl::robin_map<std::string_view, Geometry*> clouds;
     while (!values.atEnd()) {
         const Vec3 point = ToModelAxes(values.Point(), axes);
-        const std::string_view id = values.Word().substr(0, kMaxPointIdLength);
+        const std::string_view id = values.Word();
         Geometry*& cloud = clouds[id];
-        if (!cloud)
-            cloud = &AddPointsRecord(state, id.empty() ? state.options.defaultLayerName : id, RecordKind::Cloud);
+        if (!cloud) {
+            tag_LAYER_DATA& layer = state.AddLayer(id.empty() ? state.options.defaultLayerName : id, OriginOf(id));
+            layer.hasData = layer.output = true;
+            cloud = &state.AddGeometryRecord(&layer, RecordKind::Cloud);
+        }
         cloud->AddVertex(point);
     }
 }

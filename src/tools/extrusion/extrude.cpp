@@ -1,6 +1,8 @@
 #include "tools/extrusion/extrude.h"
 
 #include "core/geometry_append.h"
+#include "core/layer_names.h"
+#include "core/name_index.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -52,6 +54,17 @@ void AbsorbNewestMesh(RecordList& records, tag_DXF_DATA& previous) {
     if (&newest == &previous || newest.layer() != previous.layer() || !newest.IsMesh() || !previous.IsMesh()) return;
     AppendGeometry(previous, newest);
     records.Erase(newest);
+}
+
+/// An earlier extrusion's layer serves again, but not one that the file or the host has named so.
+tag_LAYER_DATA& PartLayer(TTsrnBase& state, const std::string& wanted) {
+    const LayerList& layers = state.model().layers;
+    const auto isTaken = [&](const std::string& name) { return !MayClaimName(layers, name, NameOrigin::Cleaned); };
+    int lastNumber = 0;
+    const std::string name =
+        isTaken(CutName(wanted)) ? NextNumberedName(wanted, lastNumber, 1, isTaken) : CutName(wanted);
+    tag_LAYER_DATA* earlier = layers.Find(name);
+    return earlier ? *earlier : state.AddLayer(name, NameOrigin::MadeUp);
 }
 
 }  // namespace
@@ -152,8 +165,7 @@ void TExtrude::DivideSolid(tag_DXF_DATA& solid) {
     std::array<tag_LAYER_DATA*, kPartSuffixes.size()> layers{};
     for (std::size_t part = 0; part < layers.size(); ++part) {
         if (!present[part] || kPartSuffixes[part].empty()) continue;
-        tag_LAYER_DATA& layer =
-            state().AddLayer(source.name() + std::string(kPartSuffixes[part]), LayerReuse::ReuseExisting);
+        tag_LAYER_DATA& layer = PartLayer(state(), source.name() + std::string(kPartSuffixes[part]));
         layer.NoteGeometryFrom(source);
         layer.material = source.material;
         layers[part] = &layer;

@@ -30,7 +30,7 @@ bool ReadSections(TTsrnBase& state, GroupReader& groups, EntitySections& entitie
             }
         } else if (section == "TABLES") {
             show("Reading DXF TABLES Section");
-            ReadTablesSection(groups, state);
+            ReadTablesSection(groups, state, entities.layers());
         } else if (section == "BLOCKS") {
             show("Reading DXF BLOCKS Section");
             entities.ReadBlocksSection();

@@ -58,7 +58,8 @@ EntitySections::EntitySections(TTsrnBase& state, const InputFile& file, GroupRea
       budget_(file.size()),
       inserter_(state, budget_),
       texts_(state, budget_),
-      modelStore_(model_.dxfDataList, RecordStore::Order::NewestFirst) {}
+      modelStore_(model_.dxfDataList, RecordStore::Order::NewestFirst),
+      layers_(state, NamedLayers::Case::Ignored) {}
 
 void EntitySections::ReadBlocksSection() {
     ForEachEntity([this](Entity& entity) {
@@ -228,10 +229,13 @@ void EntitySections::Store(const Entity& entity, const PieceKey& key, tag_DXF_DA
 
 /// Null for an entity of the model that names none; it is given one after the read.
 tag_LAYER_DATA* EntitySections::LayerOf(const Entity& entity) {
-    if (!entity.layerName) return block_ ? &state_.AddLayer("UNKNOWN", LayerReuse::ReuseExisting) : nullptr;
+    if (!entity.layerName) {
+        if (block_ && !unknownLayer_) unknownLayer_ = &state_.UnknownLayer();
+        return block_ ? unknownLayer_ : nullptr;
+    }
     if (!lastLayer_ || *entity.layerName != lastLayerName_) {
         lastLayerName_ = *entity.layerName;
-        lastLayer_ = &state_.AddLayer(lastLayerName_, LayerReuse::ReuseExisting);
+        lastLayer_ = &layers_.FindOrAdd(lastLayerName_);
         lastLayer_->hasData = lastLayer_->output = true;
     }
     return lastLayer_;

@@ -4,6 +4,7 @@
 #include <optional>
 #include <unordered_set>
 
+#include "core/named_layers.h"
 #include "formats/dxf/entities/text_entities.h"
 #include "formats/dxf/reading/group_reader.h"
 #include "formats/dxf/regions/regions.h"
@@ -22,6 +23,7 @@ public:
     void ReadBlocksSection();
     void ReadEntitiesSection();
 
+    NamedLayers& layers() { return layers_; }
     bool metAcisEntity() const { return metAcisEntity_; }
     /// What the POINT entities of a point-cloud read have become.
     ScanSamples& samples() { return samples_; }
@@ -58,6 +60,8 @@ private:
     std::vector<RegionPiece> blockOutlines_;
     std::vector<RegionBlock> regions_;
 
+    NamedLayers layers_;
+    tag_LAYER_DATA* unknownLayer_ = nullptr;
     std::string lastLayerName_;
     tag_LAYER_DATA* lastLayer_ = nullptr;
     ScanSamples samples_;

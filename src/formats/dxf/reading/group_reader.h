@@ -57,7 +57,7 @@ public:
 
     int code() const { return code_; }
     std::string_view text() const { return value_; }
-    std::string_view name() const { return TrimRight(value_).substr(0, kMaxLayerNameLength); }
+    std::string_view name() const { return TrimRight(value_); }
     double real() const { return TextToDouble(value_); }
     int integer() const { return TextToInt(value_); }
 

@@ -26,7 +26,7 @@ void ReadHeaderValue(const GroupReader& groups, const HeaderVariable& variable, 
 }
 
 /// Entries whose names differ only in letter case describe one layer.
-void ReadLayerEntry(GroupReader& groups, TTsrnBase& state) {
+void ReadLayerEntry(GroupReader& groups, TTsrnBase& state, NamedLayers& layers) {
     std::string_view name;
     std::string_view lineType;
     std::optional<int> color;
@@ -39,7 +39,7 @@ void ReadLayerEntry(GroupReader& groups, TTsrnBase& state) {
             case group::kFlags: flags = groups.integer(); break;
         }
     }
-    tag_LAYER_DATA& layer = state.AddLayer(name, LayerReuse::ReuseExisting);
+    tag_LAYER_DATA& layer = layers.FindOrAdd(name);
     layer.lineType = FindByName(state.model().dxfLtypes, lineType);
     layer.dxfFlags = flags;
     layer.hidden = (flags & kFrozenLayer) || color.value_or(0) < 0;
@@ -95,13 +95,13 @@ void ReadHeaderSection(GroupReader& groups, tag_DXF_HEADER& header) {
     }
 }
 
-void ReadTablesSection(GroupReader& groups, TTsrnBase& state) {
+void ReadTablesSection(GroupReader& groups, TTsrnBase& state, NamedLayers& layers) {
     tag_OBJECT_DATA& model = state.model();
     const bool keepsAll = model.dxfMode != DxfMode::None;
     groups.SkipFields();
     while (!groups.AtEndOfSection()) {
         if (groups.text() == "LAYER") {
-            ReadLayerEntry(groups, state);
+            ReadLayerEntry(groups, state, layers);
         } else if (keepsAll && groups.text() == "LTYPE") {
             ReadLtypeEntry(groups, model.dxfLtypes.emplace_back());
         } else if (keepsAll && groups.text() == "STYLE") {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/dxf_tables.h"
+#include "core/named_layers.h"
 #include "formats/dxf/reading/group_reader.h"
 
 namespace tsrn::dxf {
@@ -9,6 +10,6 @@ namespace tsrn::dxf {
 void ReadHeaderSection(GroupReader& groups, tag_DXF_HEADER& header);
 
 /// Makes the layers, and for a drawing that is to be written as DXF again also the line types and text styles.
-void ReadTablesSection(GroupReader& groups, TTsrnBase& state);
+void ReadTablesSection(GroupReader& groups, TTsrnBase& state, NamedLayers& layers);
 
 }  // namespace tsrn::dxf

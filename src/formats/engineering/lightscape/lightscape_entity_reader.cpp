@@ -65,7 +65,7 @@ void LightscapeEntityReader::ReadEntity(tag_DXF_BLOCK* block) {
     tag_LAYER_DATA* layer = nullptr;
     for (lines_.NextLine(); !lines_.atEnd(); lines_.NextLine()) {
         if (lines_.Begins("Layer:")) {
-            if (!lines_.RawName().empty()) layer = &layers_.EntityLayer(lines_.RawName());
+            if (!lines_.Name().empty()) layer = &layers_.EntityLayer(lines_.Name());
         } else if (lines_.Begins("Attr:")) {
             const std::optional<int> attribute = layers_.FindAttribute(lines_.Name());
             if (attribute && layer) layer = &layers_.WithAttribute(*layer, *attribute);

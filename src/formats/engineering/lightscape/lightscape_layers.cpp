@@ -7,19 +7,22 @@
 
 namespace tsrn {
 
+LightscapeLayers::LightscapeLayers(TTsrnBase& state) : state_(state), otherLayers_(state) {}
+
 void LightscapeLayers::AddAttribute(const std::string& name, tag_LP_ATTRIBUTE attribute) {
-    attributeByName_.emplace(name, static_cast<int>(attributes_.size()));
+    attributeByName_.Add(name, static_cast<int>(attributes_.size()));
     attributes_.push_back(std::move(attribute));
 }
 
-std::optional<int> LightscapeLayers::FindAttribute(const std::string& name) const {
-    const auto found = attributeByName_.find(name);
-    return found == attributeByName_.end() ? std::nullopt : std::optional(found->second);
+std::optional<int> LightscapeLayers::FindAttribute(std::string_view name) const {
+    const int* found = attributeByName_.Find(name);
+    return found ? std::optional(*found) : std::nullopt;
 }
 
 void LightscapeLayers::AddTableLayer(std::string_view name, std::optional<int> attribute) {
     tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
-    File(layer, attribute.value_or(0));
+    carried_[&layer] = {attribute.value_or(0)};
+    variants_.try_emplace({tableLayers_.Add(name, &layer), attribute.value_or(0)}, &layer);
     if (!attribute) return;
     const tag_LP_ATTRIBUTE& given = attributes_[*attribute];
     GiveColor(layer);
@@ -29,27 +32,16 @@ void LightscapeLayers::AddTableLayer(std::string_view name, std::optional<int> a
 }
 
 tag_LAYER_DATA& LightscapeLayers::EntityLayer(std::string_view name) {
-    tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::ReuseExisting);
-    if (!carried_.contains(&layer)) File(layer, 0);
-    return layer;
+    tag_LAYER_DATA* listed = tableLayers_.FindOrNull(name);
+    return listed ? *listed : otherLayers_.FindOrAdd(name);
 }
 
 tag_LAYER_DATA& LightscapeLayers::WithAttribute(tag_LAYER_DATA& layer, int attribute) {
     if (carried_[&layer].attribute == attribute) return layer;
-    tag_LAYER_DATA*& variant = variants_[{ToLower(layer.name()), attribute}];
+    tag_LAYER_DATA*& variant = variants_[{&layer, attribute}];
     if (!variant) variant = &AddVariant(layer, attribute);
     GiveColor(*variant);
     return *variant;
-}
-
-void LightscapeLayers::File(tag_LAYER_DATA& layer, int attribute) {
-    carried_[&layer] = {attribute};
-    const std::string name = ToLower(layer.name());
-    variants_.try_emplace({name, attribute}, &layer);
-    const std::size_t beforeDigits = name.find_last_not_of("0123456789");
-    if (beforeDigits < name.size() - 1 && name[beforeDigits] == '_') {
-        variants_.try_emplace({name.substr(0, beforeDigits), attribute}, &layer);
-    }
 }
 
 void LightscapeLayers::GiveColor(tag_LAYER_DATA& layer) {
@@ -63,8 +55,8 @@ tag_LAYER_DATA& LightscapeLayers::AddVariant(const tag_LAYER_DATA& layer, int at
     constexpr int kNumberWidth = 3;
     int& number = lastNumber_[ToLower(NumberedLayerName(layer.name(), 0, kNumberWidth))];
     const std::string name = FreeLayerName(state_.model().layers, layer.name(), number, kNumberWidth);
-    tag_LAYER_DATA& variant = state_.AddLayer(name, LayerReuse::AlwaysNew);
-    File(variant, attribute);
+    tag_LAYER_DATA& variant = state_.AddLayer(name, NameOrigin::MadeUp);
+    carried_[&variant] = {attribute};
     return variant;
 }
 

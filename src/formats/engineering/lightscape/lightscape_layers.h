@@ -9,6 +9,8 @@
 #include <vector>
 
 #include "core/layer.h"
+#include "core/name_index.h"
+#include "core/named_layers.h"
 
 namespace tsrn {
 
@@ -23,11 +25,11 @@ struct tag_LP_ATTRIBUTE {
 
 class LightscapeLayers {
 public:
-    explicit LightscapeLayers(TTsrnBase& state) : state_(state) {}
+    explicit LightscapeLayers(TTsrnBase& state);
 
     void AddAttribute(const std::string& name, tag_LP_ATTRIBUTE attribute);
     /// The index of the first attribute of that name.
-    std::optional<int> FindAttribute(const std::string& name) const;
+    std::optional<int> FindAttribute(std::string_view name) const;
 
     /// An entry of the layer table: always a new layer, with all of the attribute.
     void AddTableLayer(std::string_view name, std::optional<int> attribute);
@@ -44,16 +46,17 @@ private:
         bool colored = false;
     };
 
-    void File(tag_LAYER_DATA& layer, int attribute);
     void GiveColor(tag_LAYER_DATA& layer);
     tag_LAYER_DATA& AddVariant(const tag_LAYER_DATA& layer, int attribute);
 
     TTsrnBase& state_;
     std::vector<tag_LP_ATTRIBUTE> attributes_;
-    std::unordered_map<std::string, int> attributeByName_;
+    NameIndex<int> attributeByName_{CutAndCleanName};
+    NameIndex<tag_LAYER_DATA*> tableLayers_{CutAndCleanName};
+    NamedLayers otherLayers_;
     std::unordered_map<const tag_LAYER_DATA*, Carried> carried_;
-    /// By lower-case name and attribute, the first layer that is called so with or without a number.
-    std::map<std::pair<std::string, int>, tag_LAYER_DATA*> variants_;
+    /// By a layer and an attribute that is not its own. A further entry of its name in the table is one too.
+    std::map<std::pair<const tag_LAYER_DATA*, int>, tag_LAYER_DATA*> variants_;
     /// By the lower-case name of variant 0, since long names are cut to make room and may then share their numbers.
     std::unordered_map<std::string, int> lastNumber_;
 };

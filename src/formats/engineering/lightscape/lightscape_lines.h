@@ -4,7 +4,6 @@
 #include <string_view>
 
 #include "core/layer.h"
-#include "core/layer_names.h"
 #include "core/text.h"
 #include "io/line_reader.h"
 #include "io/phrases.h"
@@ -33,11 +32,7 @@ public:
     std::string_view Value() const { return TrimLeft(line_.substr(line_.find(':') + 1)); }
 
     /// The value as a name, which may hold blanks and ends at a semicolon.
-    std::string_view RawName() const {
-        const std::string_view value = Value();
-        return value.substr(0, std::min(value.find(';'), kMaxLayerNameLength));
-    }
-    std::string Name() const { return SanitizeName(RawName()); }
+    std::string_view Name() const { return Value().substr(0, Value().find(';')); }
 
     /// Fills as many of the fields as the value has numbers.
     template <class... Fields>

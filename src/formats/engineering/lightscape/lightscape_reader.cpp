@@ -50,7 +50,8 @@ private:
     bool InEntry() const { return !lines_.atEnd() && !lines_.Is(lines_.kTableEnd) && !lines_.Begins(entryKeyword_); }
 
     void ReadAttribute() {
-        const std::string name = lines_.RawName().empty() ? fmt::format("Attr_{}", unnamedCount_++) : lines_.Name();
+        const std::string name =
+            lines_.Name().empty() ? fmt::format("Attr_{}", unnamedCount_++) : std::string(lines_.Name());
         tag_LP_ATTRIBUTE attribute;
         Rgb& diffuse = attribute.diffuse;
         Rgb glow;
@@ -67,7 +68,7 @@ private:
     }
 
     void ReadLayer() {
-        const std::string_view name = lines_.RawName();
+        const std::string_view name = lines_.Name();
         if (name.empty()) return state_.RaiseError();
         std::optional<int> attribute;
         for (lines_.NextLine(); InEntry(); lines_.NextLine()) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/layer_names.h"
 #include "core/matrix.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -64,7 +65,8 @@ private:
     std::string_view RestAsName() const { return Trim(values_.rest().substr(0, values_.rest().find('#'))); }
 
     tag_MDL_COMPONENT ReadComponent() {
-        tag_MDL_COMPONENT component{.name = std::string(RestAsName().substr(0, kMaxLayerNameLength))};
+        tag_MDL_COMPONENT component{.name = std::string(RestAsName().substr(0, kMaxComparedNameLength))};
+        component.nameOrigin = OriginOf(component.name);
         if (component.name.empty())
             component.name = fmt::format("{}_{}", state_.options.defaultLayerName, unnamedCount_++);
         Matrix4 transform;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/geometry.h"
+#include "core/layer.h"
 #include "core/material.h"
 
 namespace tsrn {
@@ -28,6 +29,7 @@ struct tag_MDL_REFER {
 
 struct tag_MDL_COMPONENT {
     std::string name;
+    NameOrigin nameOrigin = NameOrigin::Given;
     bool isRoot = false;
     int primitiveCount = 0;  ///< Of all kinds.
     std::vector<tag_MDL_PRIMITIVE> meshes = {};

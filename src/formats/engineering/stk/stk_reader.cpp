@@ -4,6 +4,7 @@
 
 #include "core/layer_names.h"
 #include "core/matrix.h"
+#include "core/name_index.h"
 #include "core/state.h"
 #include "core/text.h"
 #include "core/vector_maths.h"
@@ -26,7 +27,7 @@ class StkPlacer {
 public:
     StkPlacer(TTsrnBase& state, std::vector<tag_MDL_COMPONENT> components, std::size_t fileSize)
         : state_(state), components_(std::move(components)), budget_(fileSize) {
-        for (tag_MDL_COMPONENT& component : components_) byName_.emplace(component.name, &component);
+        for (tag_MDL_COMPONENT& component : components_) byName_.Add(component.name, &component);
     }
 
     void Place() {
@@ -65,9 +66,9 @@ private:
                 continue;
             }
             const tag_MDL_REFER& refer = placement.component.refers[placement.nextRefer++];
-            const auto target = byName_.find(refer.componentName);
-            if (target == byName_.end() || uses_[target->second].onPath) continue;
-            current = AddPlacement(*target->second, refer.matrix * placement.matrix, current);
+            tag_MDL_COMPONENT* target = byName_.FindOrNull(refer.componentName);
+            if (!target || uses_[target].onPath) continue;
+            current = AddPlacement(*target, refer.matrix * placement.matrix, current);
         }
     }
 
@@ -87,7 +88,7 @@ private:
         const int useCount = uses_[&placement.component].count;
         placement.node = &tree_.AddLayerTreeChildNode(
             placement.parent == kNoParent ? nullptr : placements_[placement.parent].node,
-            MakeInstanceName("C_" + placement.component.name, placement.number + 1, useCount));
+            MakeInstanceName("C_" + CutName(placement.component.name), placement.number + 1, useCount));
         BuildPrimitives(placement, useCount);
     }
 
@@ -106,8 +107,9 @@ private:
         LayerTreeNode* firstNode = nullptr;
         for (tag_MDL_PRIMITIVE& primitive : component.meshes) {
             const int number = placement.number * component.primitiveCount + primitive.place + 1;
-            tag_LAYER_DATA& layer = state_.AddLayer(
-                MakeInstanceName(component.name, number, useCount * component.primitiveCount), LayerReuse::AlwaysNew);
+            const int total = useCount * component.primitiveCount;
+            tag_LAYER_DATA& layer = state_.AddLayer(MakeInstanceName(component.name, number, total),
+                                                    total == 1 ? component.nameOrigin : NameOrigin::MadeUp);
             BuildPrimitiveLayer(layer, primitive, placement.matrix, isLastUse);
             LayerTreeNode& node = tree_.AddChildLayerNode(firstNode ? firstNode : placement.node, layer);
             if (!firstNode) firstNode = &node;
@@ -132,7 +134,7 @@ private:
     TTsrnBase& state_;
     LayerTree& tree_ = state_.model().layerTree;
     std::vector<tag_MDL_COMPONENT> components_;
-    std::unordered_map<std::string_view, tag_MDL_COMPONENT*, NoCaseHash, NoCaseEqual> byName_;
+    NameIndex<tag_MDL_COMPONENT*> byName_{CutName};
     std::unordered_map<const tag_MDL_COMPONENT*, Use> uses_;
     std::vector<Placement> placements_;
     ExpansionBudget budget_;

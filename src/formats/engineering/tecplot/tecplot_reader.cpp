@@ -151,7 +151,7 @@ private:
 
     /// The stated counts only limit the lists, which also end where the numbers do.
     void ReadZone(const Zone& zone) {
-        tag_LAYER_DATA& layer = state_.AddLayer(LayerName(zone), LayerReuse::AlwaysNew);
+        tag_LAYER_DATA& layer = state_.AddLayer(LayerName(zone), OriginOf(*zone.title));
         layer.hasData = layer.output = true;
         layer.hasVertexColors = color_.has_value();
         Geometry& mesh =

@@ -1,3 +1,4 @@
+#include "core/layer_names.h"
 #include "core/state.h"
 #include "formats/engineering/xgl/xgl_document.h"
 #include "formats/engineering/xgl/xgl_pixels.h"
@@ -100,7 +101,7 @@ private:
         const std::string text = xml_.ReadText(tag);
         std::string_view rest = text;
         const std::string_view name = Trim(NextToken(rest, ","));
-        if (!name.empty()) node.name = name.substr(0, kMaxLayerNameLength);
+        if (!name.empty()) node.name = name.substr(0, kMaxComparedNameLength);
     }
 
     tag_XGL_TRANSFORM ParseTransform(const XmlTag& element) {

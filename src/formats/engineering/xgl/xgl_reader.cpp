@@ -102,16 +102,17 @@ private:
     /// Runs share a layer when they have one name and look alike. Lines and points show no texture, so any will do.
     tag_LAYER_DATA& LayerFor(const XglRun& run, const XglMeshUse& use) {
         constexpr int kNumberWidth = 4;
-        std::string name = SanitizeName(NameOf(use.parent));
+        std::string name(NameOf(use.parent));
+        const NameOrigin origin = OriginOf(name);
         if (name.empty()) name = NumberedLayerName(state_.options.defaultLayerName, unnamedCount_++, kNumberWidth);
         const tag_XGL_MATERIAL* material = FindDefinition(use.mesh, &tag_XGL_NODE::materials, run.material).first;
         const std::string texture = FindImagePath(use.mesh, run.texture);
 
-        auto& byTexture = layers_[{ToLower(name), material ? std::optional(*material) : std::nullopt}];
+        auto& byTexture = layers_[{name, origin, material ? std::optional(*material) : std::nullopt}];
         if (run.kind != RecordKind::Mesh && !byTexture.empty()) return *byTexture.begin()->second;
         tag_LAYER_DATA*& layer = byTexture[texture];
         if (layer) return *layer;
-        layer = &state_.AddLayer(name, LayerReuse::AlwaysNew);
+        layer = &state_.AddLayer(name, origin);
         layer->hasData = layer->output = true;
         if (material) ApplyXglMaterial(*material, layer->material);
         SetMaterialTextureFile(layer->material, texture);
@@ -151,7 +152,9 @@ private:
     std::vector<Matrix4> frames_;
     std::map<int, SplitMesh> meshes_;
     /// By lower-case name and material, then by texture.
-    std::map<std::pair<std::string, std::optional<tag_XGL_MATERIAL>>, std::map<std::string, tag_LAYER_DATA*>> layers_;
+    std::map<std::tuple<std::string, NameOrigin, std::optional<tag_XGL_MATERIAL>>,
+             std::map<std::string, tag_LAYER_DATA*>>
+        layers_;
     int unnamedCount_ = 0;
 };
 

@@ -18,6 +18,7 @@ struct tag_LW_LAYER {
     int number = 0;
     Vec3 pivot;
     std::string name;
+    NameOrigin nameOrigin = NameOrigin::MadeUp;
     int itemReference = 0;                    ///< Its mesh item, in a MODO file.
     tag_LAYER_DATA* untaggedLayer = nullptr;  ///< Where its polygons without any surface go.
 };
@@ -66,7 +67,9 @@ private:
         in.Skip(sizeof(std::uint16_t));  // Flags.
         const Vec3 pivot = ReadVec12(in);
         if (kind_ == FileKind::Lwo2) layer_.pivot = ToModelAxes(pivot, AxisOrder::Xzy);
-        layer_.name = SanitizeName(ReadString(in).substr(0, kMaxLayerNameLength));
+        const std::string_view name = ReadString(in);
+        layer_.name = SanitizeName(name.substr(0, kMaxLayerNameLength));
+        layer_.nameOrigin = OriginOf(name);
         NameUnnamedLayer();
         in.Skip(sizeof(std::uint16_t));
         if (in.remaining() < kExtensionSize) return;
@@ -135,7 +138,7 @@ private:
     }
 
     tag_LAYER_DATA& AddLayer(std::string_view name) {
-        tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
+        tag_LAYER_DATA& layer = state_.AddLayer(name, name == layer_.name ? layer_.nameOrigin : NameOrigin::MadeUp);
         layer.hasData = layer.output = true;
         layer.pivot = layer_.pivot;
         built_.push_back({&layer, layer_.itemReference});

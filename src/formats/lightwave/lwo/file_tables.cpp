@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "core/name_index.h"
 #include "core/state.h"
 #include "formats/lightwave/image_paths.h"
 #include "formats/lightwave/lwo/surface_reader.h"
@@ -64,11 +65,11 @@ FileTables::FileTables(TTsrnBase& state, const InputFile& file, FileKind kind) {
 }
 
 void FileTables::BindTags(const std::vector<std::string_view>& names) {
-    std::unordered_map<std::string_view, const tag_LW_SURFACE*, NoCaseHash, NoCaseEqual> byName;
-    for (const tag_LW_SURFACE& surface : surfaces_) byName.emplace(surface.name, &surface);
+    NameIndex<const tag_LW_SURFACE*> byName;
+    for (const tag_LW_SURFACE& surface : surfaces_) byName.Add(surface.name, &surface);
     for (const std::string_view name : names) {
-        const auto found = byName.find(name.empty() ? noName_.name : name);
-        tags_.push_back(found != byName.end() ? found->second : name.empty() ? &noName_ : &default_);
+        const tag_LW_SURFACE* surface = byName.FindOrNull(name.empty() ? noName_.name : name);
+        tags_.push_back(surface ? surface : name.empty() ? &noName_ : &default_);
     }
 }
 

@@ -1,6 +1,7 @@
 #include <map>
 
 #include "core/layer_names.h"
+#include "core/name_index.h"
 #include "core/state.h"
 #include "formats/lightwave/chunk_fields.h"
 #include "formats/lightwave/lwo/lwob.h"
@@ -11,10 +12,6 @@
 
 namespace tsrn::lightwave {
 namespace {
-
-std::string SurfaceLayerName(std::string_view surfaceName) {
-    return SanitizeName(surfaceName.substr(0, kMaxLayerNameLength));
-}
 
 void SetSurfaceFlags(tag_MATERIAL& material, std::uint16_t flags) {
     material.smoothing = flags & kSmoothing;
@@ -54,7 +51,7 @@ public:
                 case FourCc("SRFS"): ReadLwobSurfaceNames(chunk->data); break;
                 case FourCc("POLS"): ReadLwobPolygons(chunk->data); break;
                 case FourCc("SURF"):
-                    if (tag_LAYER_DATA* layer = TakeSurfaceLayer(SurfaceLayerName(ReadString(chunk->data)))) {
+                    if (tag_LAYER_DATA* layer = TakeSurfaceLayer(ReadString(chunk->data))) {
                         ReadLwobSurface(chunk->data, layer->material);
                     }
                     break;
@@ -65,14 +62,22 @@ public:
     }
 
 private:
+    struct Namesakes {
+        std::vector<tag_LAYER_DATA*> layers;
+        std::size_t taken = 0;  ///< So many have had their "SURF".
+    };
+
     void ReadLwobSurfaceNames(ByteReader in) {
         while (!in.atEnd()) {
             const std::string_view name = in.TerminatedText();
             if (name.empty()) continue;
-            tag_LAYER_DATA& layer = state_.AddLayer(FreeLayerName(SurfaceLayerName(name)), LayerReuse::AlwaysNew);
+            const std::string cleaned = SanitizeName(CutName(name));
+            tag_LAYER_DATA& layer = MayClaimName(state_.model().layers, cleaned, OriginOf(name))
+                                        ? state_.AddLayer(name, LayerReuse::AlwaysNew)
+                                        : state_.AddLayer(FreeLayerName(cleaned), NameOrigin::MadeUp);
             layer.hasData = layer.output = true;
             surfaces_.push_back(&layer);
-            waiting_.emplace(layer.name(), &layer);
+            byName_.Add(name, {}).layers.push_back(&layer);
         }
     }
 
@@ -87,11 +92,11 @@ private:
         return name;
     }
 
-    /// Surfaces whose names became alike take their numbered layers in turn.
-    tag_LAYER_DATA* TakeSurfaceLayer(const std::string& name) {
-        const auto found = waiting_.lower_bound(name);
-        if (found == waiting_.end() || !StartsWithNoCase(found->first, name)) return state_.model().layers.Find(name);
-        return waiting_.extract(found).mapped();
+    /// Surfaces of one name take their layers in turn, and any further one goes to the first.
+    tag_LAYER_DATA* TakeSurfaceLayer(std::string_view name) {
+        Namesakes* namesakes = byName_.Find(name);
+        if (!namesakes) return nullptr;
+        return namesakes->layers[namesakes->taken < namesakes->layers.size() ? namesakes->taken++ : 0];
     }
 
     /// A polygon that the end of the chunk cuts short is left out.
@@ -144,9 +149,9 @@ private:
     ReadProgress progress_;
     tag_FVECTORS points_;
     OutlineLoops polygons_;
-    std::vector<int> corners_;                                         ///< Of the loop in hand.
-    std::vector<tag_LAYER_DATA*> surfaces_;                            ///< In the order that polygons count them.
-    std::multimap<std::string, tag_LAYER_DATA*, NoCaseLess> waiting_;  ///< The layers without a "SURF" so far.
+    std::vector<int> corners_;               ///< Of the loop in hand.
+    std::vector<tag_LAYER_DATA*> surfaces_;  ///< In the order that polygons count them.
+    NameIndex<Namesakes> byName_{CutAndCleanName};
 };
 
 }  // namespace

@@ -41,7 +41,7 @@ public:
             const tag_LW_ITEM* group = items_.Find(ItemType::GroupLocator, mesh.Parent());
             if (!group || LayersOf(mesh.reference).empty() || !LayersOf(group->reference).empty()) continue;
             tag_LAYER_DATA& layer =
-                state_.AddLayer(fmt::format("modo_GroupLocator_{}", group->reference), LayerReuse::AlwaysNew);
+                state_.AddLayer(fmt::format("modo_GroupLocator_{}", group->reference), NameOrigin::MadeUp);
             layer.hasData = layer.output = true;
             AddItemLayer({&layer, group->reference});
         }

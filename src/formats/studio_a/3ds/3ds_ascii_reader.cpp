@@ -9,6 +9,7 @@
 //     Material:"RED"
 //
 // with page headings, lights and cameras in between.
+#include "core/layer_names.h"
 #include "core/state.h"
 #include "formats/studio_a/3ds/3ds_reader.h"
 #include "io/line_reader.h"
@@ -125,7 +126,7 @@ void ReadAscii(TTsrnBase& state, const InputFile& file, Scene& scene) {
         if (StartsWithPhrase(*line, "Named object:")) {
             if (mesh) mesh->Finish(state);
             if (const std::string_view quoted = QuotedName(*line); !quoted.empty()) name = quoted;
-            mesh.emplace(AddObject(state, name.substr(0, kMaxLayerNameLength)), scene.materials);
+            mesh.emplace(AddObject(state, scene, name.substr(0, kMaxComparedNameLength)), scene.materials);
         } else if (mesh) {
             mesh->ReadLine(*line);
         }

@@ -1,3 +1,4 @@
+#include "core/layer_names.h"
 #include "core/state.h"
 #include "formats/studio_a/3ds/3ds_chunks.h"
 #include "formats/studio_a/3ds/3ds_reader.h"
@@ -78,9 +79,9 @@ private:
     }
 
     void ReadObjectChunk(ByteReader in) {
-        const std::string_view name = in.TerminatedText().substr(0, kMaxLayerNameLength);
+        const std::string_view name = in.TerminatedText().substr(0, kMaxComparedNameLength);
         while (const auto chunk = NextChunk(in)) {
-            if (chunk->id == Chunk::TriangleMesh) ReadMeshChunk(chunk->data, AddObject(state_, name));
+            if (chunk->id == Chunk::TriangleMesh) ReadMeshChunk(chunk->data, AddObject(state_, scene_, name));
         }
     }
 

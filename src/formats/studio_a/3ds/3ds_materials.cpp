@@ -58,23 +58,27 @@ void ReadProperty(const InputChunk& chunk, tag_3DS_MATERIAL& material) {
 
 }  // namespace
 
-int MaterialList::Add(std::string_view name) {
-    const int index = static_cast<int>(materials_.size());
+std::string MaterialList::ShortName(std::string_view name) {
+    return std::string(name.substr(0, kMaxMaterialNameLength));
+}
+
+int MaterialList::Add() {
     materials_.emplace_back();
-    firstByName_.emplace(name.substr(0, kMaxMaterialNameLength), index);
-    return index;
+    return static_cast<int>(materials_.size()) - 1;
 }
 
 int MaterialList::FindOrAddMaterial(std::string_view name) {
-    const auto found = firstByName_.find(name.substr(0, kMaxMaterialNameLength));
-    return found != firstByName_.end() ? found->second : Add(name);
+    if (const auto found = undefined_.find(std::string(name)); found != undefined_.end()) return found->second;
+    if (const int* index = defined_.Find(name)) return *index;
+    return undefined_[std::string(name)] = Add();
 }
 
 void MaterialList::ReadMaterialChunk(ByteReader in) {
     std::optional<int> current;
     while (auto chunk = ReadChunk(in)) {
         if (chunk->id == Chunk::MaterialName) {
-            current = Add(chunk->data.TerminatedText());
+            current = Add();
+            defined_.Add(chunk->data.TerminatedText(), *current);
         } else if (current) {
             ReadProperty(*chunk, materials_[*current]);
         }

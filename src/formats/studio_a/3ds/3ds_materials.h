@@ -8,8 +8,8 @@
 
 #include "core/geometry_record.h"
 #include "core/material.h"
+#include "core/name_index.h"
 #include "core/state_facet.h"
-#include "core/text.h"
 #include "io/byte_reader.h"
 
 namespace tsrn::studio3d {
@@ -38,11 +38,13 @@ public:
     void SplitByMaterial(TTsrnBase& state, tag_DXF_DATA& mesh) const;
 
 private:
-    int Add(std::string_view name);
+    static std::string ShortName(std::string_view name);
+    int Add();
     void ApplyMaterial(tag_MATERIAL& material, int index) const;
 
     std::vector<tag_3DS_MATERIAL> materials_;
-    std::unordered_map<std::string, int, NoCaseHash, NoCaseEqual> firstByName_;
+    NameIndex<int> defined_{ShortName};
+    std::unordered_map<std::string, int> undefined_;  ///< Those that faces named when no chunk had.
 };
 
 }  // namespace tsrn::studio3d

@@ -4,7 +4,6 @@
 #include <unordered_set>
 
 #include "core/angles.h"
-#include "core/layer.h"
 #include "core/layer_names.h"
 
 namespace tsrn::studio3d {
@@ -31,7 +30,7 @@ bool SeekFirstKey(ByteReader& track, int valueCount) {
 }
 
 void ReadNodeHeader(ByteReader& in, tag_3DS_NODE& node) {
-    node.objectName = SanitizeName(in.TerminatedText().substr(0, kMaxLayerNameLength));
+    node.objectName = in.TerminatedText().substr(0, kMaxComparedNameLength);
     const auto [flags1, flags2, parentId] = in.Read<std::uint16_t, 3>();
     node.parentId = in.overran() ? kNoParentNode : parentId;
 }
@@ -46,7 +45,7 @@ tag_3DS_NODE ReadNode(ByteReader in, int number) {
                 break;
             case Chunk::NodeHeader: ReadNodeHeader(data, node); break;
             case Chunk::InstanceName:
-                node.instanceName = SanitizeName(data.TerminatedText().substr(0, kMaxObjectNameLength));
+                node.instanceName = data.TerminatedText().substr(0, kMaxComparedNameLength);
                 break;
             case Chunk::Pivot:
                 if (data.Holds(3, sizeof(float))) node.pivot = ReadVector(data);

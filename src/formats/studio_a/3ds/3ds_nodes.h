@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/layer.h"
 #include "formats/studio_a/3ds/3ds_chunks.h"
 
 namespace tsrn::studio3d {
@@ -14,8 +15,8 @@ struct tag_3DS_NODE {
     int parentId = 0;
     bool parentIsCameraOrLight = false;  ///< Their nodes are not kept.
     std::string objectName;
-    std::string instanceName;  ///< Set when the node shows a further copy of the object.
-    std::string meshName;      ///< The object that it shows, once `objectName` names the copy.
+    std::string instanceName;        ///< Set when the node shows a further copy of the object.
+    tag_LAYER_DATA* copy = nullptr;  ///< That copy, once it is made.
     Vec3 pivot;
     Vec3 position;
     Vec3 rotationAxis;

@@ -44,12 +44,15 @@ public:
         : state_(state), scene_(scene), budget_(budget), materialLayers_(FindMaterialLayers(state.model().layers)) {}
 
     void Copy(tag_3DS_NODE& node) {
-        const tag_LAYER_DATA* source = state_.model().layers.Find(node.objectName);
-        tag_LAYER_DATA* copy = source ? CopyInstanceLayer(node.instanceName, *source) : nullptr;
+        const tag_LAYER_DATA* source = scene_.objects.FindOrNull(node.objectName);
+        const std::string name = SanitizeName(node.instanceName.substr(0, kMaxObjectNameLength));
+        const NameOrigin origin = name == node.instanceName ? NameOrigin::Given : NameOrigin::Cleaned;
+        tag_LAYER_DATA* copy = source ? CopyInstanceLayer(name, origin, *source) : nullptr;
         if (!copy) return;
-        node.meshName = std::exchange(node.objectName, copy->name());
+        node.copy = copy;
+        scene_.objects.Add(node.instanceName, copy);
         for (const tag_LAYER_DATA* part : materialLayers_[source]) {
-            if (tag_LAYER_DATA* partCopy = CopyInstanceLayer(node.instanceName, *part)) {
+            if (tag_LAYER_DATA* partCopy = CopyInstanceLayer(name, NameOrigin::MadeUp, *part)) {
                 partCopy->savedParent = copy;
                 materialLayers_[copy].push_back(partCopy);
             }
@@ -57,14 +60,16 @@ public:
     }
 
 private:
-    tag_LAYER_DATA* CopyInstanceLayer(const std::string& name, const tag_LAYER_DATA& source) {
+    tag_LAYER_DATA* CopyInstanceLayer(const std::string& name, NameOrigin origin, const tag_LAYER_DATA& source) {
         const tag_DXF_DATA* mesh = source.firstRecord();
         if (!mesh || !mesh->IsMesh() || state_.Failed()) return nullptr;
         if (!budget_.Spend(ExpansionBudget::kLayerCost + std::max(mesh->faceCount(), mesh->vertexCount()))) {
             state_.RaiseError();
             return nullptr;
         }
-        tag_DXF_DATA& copy = AddObject(state_, FreeName(name));
+        tag_DXF_DATA& copy = MayClaimName(state_.model().layers, name, origin)
+                                 ? AddMesh(state_, name, origin)
+                                 : AddMesh(state_, FreeName(name), NameOrigin::MadeUp);
         copy.geometry() = mesh->geometry();
         tag_LAYER_DATA& layer = *copy.layer();
         layer.material = InstanceMaterial(source.material);
@@ -107,9 +112,14 @@ private:
     std::unordered_map<int, std::pair<T*, T*>> items_;
 };
 
-void ArrangeLayerTree(tag_OBJECT_DATA& model, std::span<const tag_3DS_NODE> nodes) {
+tag_LAYER_DATA* LayerOf(const tag_3DS_NODE& node, const Scene& scene) {
+    return node.copy ? node.copy : scene.objects.FindOrNull(node.objectName);
+}
+
+void ArrangeLayerTree(tag_OBJECT_DATA& model, const Scene& scene) {
+    const std::vector<tag_3DS_NODE>& nodes = scene.nodes;
     const auto treeNodeOf = [&](const tag_3DS_NODE& node) {
-        const tag_LAYER_DATA* layer = model.layers.Find(node.objectName);
+        const tag_LAYER_DATA* layer = LayerOf(node, scene);
         return layer ? model.layerTree.FindLayerTreeNode(*layer) : nullptr;
     };
     FirstOther<LayerTreeNode> byId;
@@ -207,16 +217,16 @@ void CopyInstances(TTsrnBase& state, Scene& scene, ExpansionBudget& budget) {
 }
 
 void PoseObjects(tag_OBJECT_DATA& model, Scene& scene) {
-    ArrangeLayerTree(model, scene.nodes);
+    ArrangeLayerTree(model, scene);
     const std::vector<Placement> placements = PlaceNodes(scene.nodes);
     MaterialLayers materialLayers = FindMaterialLayers(model.layers);
 
     std::unordered_set<const tag_LAYER_DATA*> posed;
-    std::map<std::string_view, bool, NoCaseLess> storedInsideOut;
+    std::unordered_map<const tag_LAYER_DATA*, bool> storedInsideOut;
     for (std::size_t i = 0; i < scene.nodes.size(); ++i) {
         const tag_3DS_NODE& node = scene.nodes[i];
-        tag_LAYER_DATA* layer = model.layers.Find(node.objectName);
-        if (!layer || layer->savedParent || !posed.insert(layer).second) continue;
+        tag_LAYER_DATA* layer = LayerOf(node, scene);
+        if (!layer || !posed.insert(layer).second) continue;
         if (placements[i].unknown) continue;  // It is stored in its place in the world.
 
         Matrix4 frame = scene.localMatrix[layer];
@@ -225,8 +235,7 @@ void PoseObjects(tag_OBJECT_DATA& model, Scene& scene) {
             placements[i].matrix * Mat4Translate(-node.pivot) * Mat4InvertAffine(frame).value_or(Matrix4());
         std::vector<tag_LAYER_DATA*>& parts = materialLayers[layer];
         parts.push_back(layer);
-        const auto [stored, isFirstNode] =
-            storedInsideOut.try_emplace(node.meshName.empty() ? node.objectName : node.meshName);
+        const auto [stored, isFirstNode] = storedInsideOut.try_emplace(scene.objects.FindOrNull(node.objectName));
         if (isFirstNode) stored->second = mirrored && IsStoredInsideOut(parts, pose);
         for (tag_LAYER_DATA* part : parts) PoseLayer(*part, pose, placements[i].position, stored->second);
     }

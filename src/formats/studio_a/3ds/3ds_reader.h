@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/geometry_record.h"
+#include "core/name_index.h"
 #include "formats/studio_a/3ds/3ds_materials.h"
 #include "formats/studio_a/3ds/3ds_nodes.h"
 #include "io/input_file.h"
@@ -17,6 +18,7 @@ struct Scene {
     MaterialList materials;
     bool hasMaterialChunks = false;
     std::vector<tag_3DS_NODE> nodes;
+    NameIndex<tag_LAYER_DATA*> objects{CutAndCleanName};  ///< And the named instances.
     /// Vertices are stored in world coordinates; this is the frame that each object had when they were.
     std::unordered_map<const tag_LAYER_DATA*, Matrix4> localMatrix;
 };
@@ -25,7 +27,9 @@ void ReadBinary(TTsrnBase& state, const InputFile& file, Scene& scene);
 void ReadAscii(TTsrnBase& state, const InputFile& file, Scene& scene);
 
 /// An empty mesh on a new layer.
-tag_DXF_DATA& AddObject(TTsrnBase& state, std::string_view name);
+tag_DXF_DATA& AddMesh(TTsrnBase& state, std::string_view name, NameOrigin origin);
+/// The same for an object that the nodes know by that name.
+tag_DXF_DATA& AddObject(TTsrnBase& state, Scene& scene, std::string_view name);
 
 /// Adds a face whose corners run anticlockwise, as the file has them.
 inline tag_CONNECT& AddFace(Geometry& mesh, int a, int b, int c) {

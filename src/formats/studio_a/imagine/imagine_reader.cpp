@@ -116,9 +116,13 @@ private:
     }
 
     void Name(std::string_view name) {
+        const NameOrigin origin = OriginOf(name);
         if (name.empty()) name = state_.options.defaultLayerName;
-        if (record_->layer()) return state_.model().layers.Rename(*record_->layer(), SanitizeName(name));
-        tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
+        if (tag_LAYER_DATA* named = record_->layer()) {
+            named->nameOrigin = origin;
+            return state_.model().layers.Rename(*named, SanitizeName(name));
+        }
+        tag_LAYER_DATA& layer = state_.AddLayer(name, origin);
         layer.hasData = layer.output = true;
         record_->SetLayer(&layer);
     }

@@ -23,7 +23,7 @@ void PenLayers::MakePenLayers() {
     }
     for (const auto& [pen, records] : byPen) {
         tag_LAYER_DATA& layer =
-            state_.AddLayer(NumberedLayerName(state_.options.defaultLayerName, pen, kPenDigits), LayerReuse::AlwaysNew);
+            state_.AddLayer(NumberedLayerName(state_.options.defaultLayerName, pen, kPenDigits), NameOrigin::MadeUp);
         state_.SetMaterialPen(layer.material, pen);
         layer.hasData = layer.output = true;
         for (tag_DXF_DATA* record : records) record->SetLayer(&layer);

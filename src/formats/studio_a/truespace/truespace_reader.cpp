@@ -67,8 +67,8 @@ private:
         if (inAvatar_) joint_ = group.axes.center;
     }
 
-    tag_LAYER_DATA& MakeMeshLayer(std::string_view name) {
-        tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
+    tag_LAYER_DATA& MakeMeshLayer(std::string_view name, NameOrigin origin) {
+        tag_LAYER_DATA& layer = state_.AddLayer(name, origin);
         layer.hasData = layer.output = true;
         return layer;
     }
@@ -77,8 +77,11 @@ private:
         constexpr int kDuplicateDigits = 3;
         if (mesh.vertices.empty() || (inAvatar_ && scene_.hiddenIds.contains(mesh.id))) return;
         const std::string& name = mesh.name.empty() ? state_.options.defaultLayerName : mesh.name;
-        tag_LAYER_DATA& layer = MakeMeshLayer(
-            mesh.duplicateCount == 0 ? name : NumberedLayerName(name, mesh.duplicateCount, kDuplicateDigits));
+        const NameOrigin origin = OriginOf(mesh.name);
+        tag_LAYER_DATA& layer = mesh.duplicateCount == 0
+                                    ? MakeMeshLayer(name, origin)
+                                    : MakeMeshLayer(NumberedLayerName(name, mesh.duplicateCount, kDuplicateDigits),
+                                                    std::max(origin, NameOrigin::Cleaned));
         layer.pivot = std::exchange(joint_, std::nullopt).value_or(mesh.axes.center);
         nodes_.push_back({mesh.id, mesh.parentId, &layer});
 
@@ -120,7 +123,7 @@ private:
         if (!material) return nullptr;
         tag_LAYER_DATA*& layer = layers[material];
         if (layer) return layer;
-        layer = layers.size() == 1 ? mesh.layer() : &MakeMeshLayer(FreeName(mesh.layer()->name()));
+        layer = layers.size() == 1 ? mesh.layer() : &MakeMeshLayer(FreeName(mesh.layer()->name()), NameOrigin::MadeUp);
         ApplyMaterial(*material, layer->material);
         materialOfLayer_[layer] = material;
         return layer;

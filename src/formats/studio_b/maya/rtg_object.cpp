@@ -56,7 +56,8 @@ void PlaceLocalVertices(Geometry& mesh, const Matrix4& matrix) {
 
 }  // namespace
 
-void BuildRtgObject(TTsrnBase& state, RtgObject object, const tag_RTG_MATERIAL* material, const tag_RTG_NODE* node) {
+void BuildRtgObject(TTsrnBase& state, NamedLayers& layers, RtgObject object, const tag_RTG_MATERIAL* material,
+                    const tag_RTG_NODE* node) {
     Geometry mesh;
     mesh.vertices = std::move(object.vertices);
     AddPolygons(state, object, mesh);
@@ -64,7 +65,7 @@ void BuildRtgObject(TTsrnBase& state, RtgObject object, const tag_RTG_MATERIAL* 
     BuildEdgesFromFaces(mesh);
     if (object.local && node) PlaceLocalVertices(mesh, node->matrix);
 
-    tag_LAYER_DATA& layer = state.AddLayer(object.name, LayerReuse::ReuseExisting);
+    tag_LAYER_DATA& layer = layers.FindOrAdd(object.name);
     layer.hasData = layer.output = true;
     if (material) ApplyMaterial(*material, layer.material);
 

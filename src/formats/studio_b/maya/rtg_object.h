@@ -6,6 +6,7 @@
 #include "core/geometry.h"
 #include "core/large_vector.h"
 #include "core/material.h"
+#include "core/named_layers.h"
 
 namespace tsrn {
 class TTsrnBase;
@@ -54,6 +55,7 @@ struct RtgObject {
 };
 
 /// Adds the object to the layer of its name, in the model's axes. `material` and `node` may be null.
-void BuildRtgObject(TTsrnBase& state, RtgObject object, const tag_RTG_MATERIAL* material, const tag_RTG_NODE* node);
+void BuildRtgObject(TTsrnBase& state, NamedLayers& layers, RtgObject object, const tag_RTG_MATERIAL* material,
+                    const tag_RTG_NODE* node);
 
 }  // namespace tsrn::maya

@@ -1,8 +1,8 @@
 // An RTG file is a header of settings, a list of materials, a list of nodes, and then the objects.
 #include <algorithm>
-#include <unordered_map>
 
 #include "core/matrix.h"
+#include "core/name_index.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -17,10 +17,6 @@ namespace {
 
 constexpr CharSet kRtgSeparators(" ,\t");
 
-std::string_view TakeName(WordScanner& words) {
-    return words.Word().substr(0, kMaxLayerNameLength);
-}
-
 /// Values that the line lacks stay as they are.
 template <class... Floats>
 void TakeFractions(WordScanner& words, Floats&... values) {
@@ -32,7 +28,7 @@ void TakeColor(WordScanner& words, Rgb& color) {
 }
 
 void ReadMaterialProperty(std::string_view keyword, WordScanner& words, tag_RTG_MATERIAL& material) {
-    if (EqualsNoCase(keyword, "NAME")) material.name = TakeName(words);
+    if (EqualsNoCase(keyword, "NAME")) material.name = words.Word();
     if (EqualsNoCase(keyword, "AMBIENT")) TakeColor(words, material.ambient);
     if (EqualsNoCase(keyword, "DIFFUSE")) TakeColor(words, material.diffuse);
     if (EqualsNoCase(keyword, "SPECULAR")) TakeColor(words, material.specular);
@@ -56,10 +52,7 @@ public:
         }
     }
 
-    const tag_RTG_NODE* Find(std::string_view name) const {
-        const auto found = byName_.find(name);
-        return found == byName_.end() ? nullptr : &found->second;
-    }
+    const tag_RTG_NODE* Find(std::string_view name) const { return byName_.Find(name); }
 
 private:
     struct OpenNode {
@@ -75,17 +68,17 @@ private:
         while (!open_.empty() && open_.back().depth >= depth) open_.pop_back();
         open_.push_back({depth, open_.empty() ? Matrix4{} : open_.back().World()});
         if (!EqualsNoCase(words.Word(), "P") || words.atEnd()) return;
-        const auto [entry, isNew] = byName_.try_emplace(TakeName(words), tag_RTG_NODE{open_.back().above});
-        if (isNew) open_.back().node = &entry->second;
+        const std::string_view name = words.Word();
+        if (!byName_.HasExactly(name)) open_.back().node = &byName_.Add(name, {open_.back().above});
     }
 
     std::vector<OpenNode> open_;  ///< The last node and those above it.
-    std::unordered_map<std::string_view, tag_RTG_NODE, NoCaseHash, NoCaseEqual> byName_;
+    NameIndex<tag_RTG_NODE> byName_{CutName};
 };
 
 /// The counts look like "v8 n6 t4 p6".
 void ReadObjectHead(WordScanner& words, RtgObject& object) {
-    object.name = TakeName(words);
+    object.name = words.Word();
     while (!words.atEnd()) {
         const std::string_view word = words.Word();
         const int count = TextToInt(word.substr(1));
@@ -127,19 +120,16 @@ public:
 
     void IndexNames() {
         for (const tag_RTG_MATERIAL& entry : entries_) {
-            if (!entry.name.empty()) byName_.try_emplace(entry.name, &entry);
+            if (!entry.name.empty()) byName_.Add(entry.name, &entry);
         }
     }
-    const tag_RTG_MATERIAL* Find(std::string_view name) const {
-        const auto found = byName_.find(name);
-        return found == byName_.end() ? nullptr : found->second;
-    }
+    const tag_RTG_MATERIAL* Find(std::string_view name) const { return byName_.FindOrNull(name); }
 
 private:
     int count_;
     std::vector<tag_RTG_MATERIAL> entries_;
     tag_RTG_MATERIAL* current_ = nullptr;
-    std::unordered_map<std::string_view, const tag_RTG_MATERIAL*, NoCaseHash, NoCaseEqual> byName_;
+    NameIndex<const tag_RTG_MATERIAL*> byName_{CutName};
 };
 
 class RtgReader {
@@ -211,7 +201,7 @@ private:
         ForEachStatement("OBJECT_END", [&](std::string_view keyword, WordScanner& words) {
             if (EqualsNoCase(keyword, "USES_MATERIAL")) {
                 words.Word();
-                object.materialName = TakeName(words);
+                object.materialName = words.Word();
             } else if (EqualsNoCase(keyword, "VERTEX")) {
                 object.local = object.local || EqualsNoCase(words.Word(), "local");
                 ReadVertices(object);
@@ -227,7 +217,7 @@ private:
         });
         const tag_RTG_MATERIAL* material = materials_.Find(object.materialName);
         const tag_RTG_NODE* node = nodes_.Find(object.name);
-        BuildRtgObject(state_, std::move(object), material, node);
+        BuildRtgObject(state_, layers_, std::move(object), material, node);
     }
 
     void ReadVertices(RtgObject& object) {
@@ -239,6 +229,7 @@ private:
     }
 
     TTsrnBase& state_;
+    NamedLayers layers_{state_};
     LineReader lines_;
     int materialCount_ = 0;
     bool hasCounters_ = false;  ///< Every data line starts with its number.

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/named_layers.h"
 #include "core/state.h"
 #include "core/text.h"
 #include "formats/studio_b/realimation/rbs_engine.h"
@@ -80,6 +81,13 @@ private:
 
     Rgb ReadColor() { return {in_.F32(), in_.F32(), in_.F32()}; }
 
+    tag_LAYER_DATA& UnnamedLayer(int id) {
+        tag_LAYER_DATA*& layer = unnamedLayers_[id];
+        if (!layer)
+            layer = &state_.AddLayer(fmt::format("{}_{:03}", state_.options.defaultLayerName, id), NameOrigin::MadeUp);
+        return *layer;
+    }
+
     void ReadMaterial() {
         const int id = in_.I32();
         const Rgb color = ReadColor();
@@ -89,9 +97,7 @@ private:
         in_.Skip(kWordSize);
         const std::optional<std::string_view> name = ReadName();
 
-        tag_LAYER_DATA& layer =
-            state_.AddLayer(name ? std::string(*name) : fmt::format("{}_{:03}", state_.options.defaultLayerName, id),
-                            LayerReuse::ReuseExisting);
+        tag_LAYER_DATA& layer = name ? layers_.FindOrAdd(*name) : UnnamedLayer(id);
         materials_.placeOfId.try_emplace(id, static_cast<int>(materials_.layers.size()));
         materials_.layers.push_back(&layer);
 
@@ -194,6 +200,8 @@ private:
     }
 
     TTsrnBase& state_;
+    NamedLayers layers_{state_};
+    std::unordered_map<int, tag_LAYER_DATA*> unnamedLayers_;  ///< By the id of the material.
     ByteReader in_;
     Materials materials_;
     Scene scene_;

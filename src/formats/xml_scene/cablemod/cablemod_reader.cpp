@@ -92,8 +92,9 @@ private:
         if (!mesh.IsMesh()) return;
 
         std::string name = element.Attribute("Name");
+        const NameOrigin origin = OriginOf(name);
         if (name.empty()) name = NumberedLayerName(state_.options.defaultLayerName, unnamedCount_++, kDigits);
-        tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
+        tag_LAYER_DATA& layer = state_.AddLayer(name, origin);
         layer.hasData = layer.output = true;
         state_.AddGeometryRecord(&layer).geometry() = std::move(mesh);
     }

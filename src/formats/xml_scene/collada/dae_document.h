@@ -1,38 +1,30 @@
-// What the reader keeps of a COLLADA document. Records name each other by id, without a leading "#" and in any letter
-// case; of several with one id the first counts.
+// What the reader keeps of a COLLADA document. Records name each other by id, without a leading "#" and, where none
+// matches exactly, in any letter case; of several with one id the first counts.
 #pragma once
 
 #include <array>
 #include <memory>
 #include <optional>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "core/large_vector.h"
+#include "core/name_index.h"
 #include "core/options.h"
-#include "core/text.h"
 #include "core/vector.h"
 
 namespace tsrn {
 
 template <class Record>
-class DaeLibrary {
+class DaeLibrary : private NameIndex<Record> {
 public:
-    void Add(std::string id, Record record) {
-        if (!id.empty()) records_.try_emplace(std::move(id), std::move(record));
+    using NameIndex<Record>::empty;
+    using NameIndex<Record>::Find;
+    using NameIndex<Record>::ForEachValue;
+
+    void Add(std::string_view id, Record record) {
+        if (!id.empty()) NameIndex<Record>::Add(id, std::move(record));
     }
-
-    /// Null when there is none.
-    const Record* Find(std::string_view id) const {
-        const auto found = records_.find(id);
-        return found == records_.end() ? nullptr : &found->second;
-    }
-
-    bool empty() const { return records_.empty(); }
-
-private:
-    std::unordered_map<std::string, Record, NoCaseHash, NoCaseEqual> records_;
 };
 
 struct tag_DAE_SHADER_ELEMENT {

@@ -127,7 +127,7 @@ private:
         const std::vector<EffectGroups> layers = GroupByEffect(document_, geometry.mesh, bindMaterial);
         for (std::size_t place = 0; place < layers.size(); ++place) {
             const std::string name = LayerName(geometry, uses_[number], layers, place);
-            tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
+            tag_LAYER_DATA& layer = state_.AddLayer(name, name == geometry.name ? OriginOf(name) : NameOrigin::MadeUp);
             if (layers[place].effect) ApplyEffectToLayer(document_, *layers[place].effect, container_, layer);
             for (tag_DXF_DATA* record : recordBuilder_.BuildRecords(geometry.mesh, layers[place].groups, layer)) {
                 TransformRecord(*record, world);

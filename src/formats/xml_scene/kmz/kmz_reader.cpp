@@ -6,6 +6,7 @@
 #include "formats/xml_scene/collada/dae_parser.h"
 #include "formats/xml_scene/kmz/kml_document.h"
 #include "formats/xml_scene/kmz/kmz_engine.h"
+#include "formats/xml_scene/kmz/kmz_images.h"
 #include "formats/xml_scene/kmz/zip_archive.h"
 #include "io/input_file.h"
 #include "processing/primitives/record_placement.h"
@@ -13,9 +14,11 @@
 namespace tsrn {
 namespace {
 
-struct Documents {
+struct Members {
     std::optional<ZipMemberData> collada;  ///< The last one.
+    std::string colladaPath;
     std::optional<ZipMemberData> kml;
+    std::vector<KmzImage> images;  ///< Every other member, apart from text files.
 };
 
 bool HasExtension(std::string_view name, std::string_view extension) {
@@ -25,9 +28,8 @@ bool HasExtension(std::string_view name, std::string_view extension) {
 /// Where a Mac's archiver keeps each file's attributes, under a name with that file's extension.
 constexpr std::string_view kMacAttributesFolder = "__MACOSX/";
 
-/// Every other member, apart from text files, becomes an embedded file of the model.
-Documents ExtractMembers(TTsrnBase& state, ByteSpan archive) {
-    Documents documents;
+Members ExtractMembers(TTsrnBase& state, ByteSpan archive) {
+    Members members;
     ZipReader zip(archive);
     const auto extract = [&](std::string_view kind) {
         std::optional<ZipMemberData> data = zip.Extract();
@@ -38,15 +40,16 @@ Documents ExtractMembers(TTsrnBase& state, ByteSpan archive) {
     for (std::optional<std::string> name; !state.Failed() && (name = zip.NextMember());) {
         if (name->starts_with(kMacAttributesFolder)) continue;
         if (HasExtension(*name, ".dae")) {
-            documents.collada = extract("DAE");
+            members.collada = extract("DAE");
+            members.colladaPath = *name;
         } else if (EqualsNoCase(*name, kKmlMemberName)) {
-            documents.kml = extract("KML");
+            members.kml = extract("KML");
         } else if (!HasExtension(*name, ".txt")) {
             const std::optional<ZipMemberData> data = extract("Image");
-            if (data) state.model().embeddedImages.NewEmbeddedImage(*name).data.assign(data->begin(), data->end());
+            if (data) members.images.push_back({*name, {data->begin(), data->end()}});
         }
     }
-    return documents;
+    return members;
 }
 
 /// KML's angles run clockwise.
@@ -69,11 +72,12 @@ void ApplyKmlModelPlacement(tag_OBJECT_DATA& model) {
 
 void TRwkmz::Read(const InputFile& file) {
     if (state().memorySource) return state().RaiseError();
-    Documents documents = ExtractMembers(state(), file.bytes());
-    if (documents.kml) ParseKml(state(), AsText(*documents.kml));
-    if (!documents.collada) return state().RaiseError();
-    const DaeDocument document = ParseDaeDocument(state(), AsText(*documents.collada));
-    documents.collada.reset();  // The text is nearly as large as the model that is built next.
+    Members members = ExtractMembers(state(), file.bytes());
+    if (members.kml) ParseKml(state(), AsText(*members.kml));
+    if (!members.collada) return state().RaiseError();
+    DaeDocument document = ParseDaeDocument(state(), AsText(*members.collada));
+    members.collada.reset();  // The text is nearly as large as the model that is built next.
+    EmbedKmzImages(std::move(members.images), members.colladaPath, document, model().embeddedImages);
     state().engine<TRwdae>().ReadDocument(document, DaeContainer::Kmz);
     if (state().options.collada.applyKmlPlacement) ApplyKmlModelPlacement(model());
 }

@@ -77,8 +77,8 @@ ClumpLayers::Values ClumpLayers::ValuesOf(const tag_RWX_MATERIAL& m) {
 
 ClumpLayers::Key ClumpLayers::KeyOf(const tag_RWX_MATERIAL& m) {
     const Values values = ValuesOf(m);
-    return {ToLower(fmt::format("{} {} {:d} {} {}", PathBaseName(m.texture), PathBaseName(m.mask), m.smooth,
-                                m.geometrySampling, m.textureModes)),
+    return {ToLower(fmt::format("{} {} {:d} {} {}", ReplaceExtension(m.texture, ""), ReplaceExtension(m.mask, ""),
+                                m.smooth, m.geometrySampling, m.textureModes)),
             std::inner_product(values.begin(), values.end(), kValueWeights, 0.0)};
 }
 

@@ -3,6 +3,7 @@
 #include "core/avatar_tags.h"
 #include "core/layer_names.h"
 #include "core/matrix.h"
+#include "core/path.h"
 #include "core/state.h"
 #include "processing/primitives/record_placement.h"
 
@@ -13,8 +14,11 @@ std::uint64_t CostOf(const std::unique_ptr<Geometry>& mesh) {
     return mesh ? std::max(mesh->faceCount(), mesh->vertexCount()) + ExpansionBudget::kLayerCost : 0;
 }
 
-std::string PrototypeKey(std::string_view name) {
-    return SanitizeName(name.substr(0, kMaxLayerNameLength));
+/// An image is known by its name alone, unless it really lies in the folder that the script gives.
+void KeepFolderIfThere(TTsrnBase& state, ImageFile& image, std::string_view path) {
+    const std::string folder = PathToForwardSlashes(PathFolder(path));
+    if (folder.empty() || image.empty()) return;
+    if (state.FileExists(std::string(PathFolder(state.inputFileName)) + folder + image.FileName())) image.dir = folder;
 }
 
 }  // namespace
@@ -27,6 +31,7 @@ tag_RWX_CLUMP& Scene::AddClump(tag_RWX_CLUMP* parent, std::string_view name, con
         given = fmt::format("{}_{:03}", state_.options.defaultLayerName, clumpNameCounter_++);
     }
     tag_RWX_CLUMP& clump = AddNamedClump(parent, given);
+    if (!defining_) clump.nameOrigin = OriginOf(name);
     clump.matrix = matrix;
     clump.pivot = TranslationOf(matrix);
     return clump;
@@ -48,15 +53,20 @@ tag_LAYER_DATA& Scene::GetMaterialLayer(tag_RWX_CLUMP& clump, const tag_RWX_MATE
         return *known;
     }
     tag_LAYER_DATA& layer = AddLayer(NextLayerName(clump), ToLayerMaterial(material), clump.pivot);
+    KeepFolderIfThere(state_, layer.material.texture, material.texture);
+    KeepFolderIfThere(state_, layer.material.mask, material.mask);
     layer.material.collision = collision;
-    if (clump.layerCount == 0) layer.material.avatarTag = static_cast<std::int16_t>(clump.tag);
+    if (clump.layerCount == 0) {
+        layer.nameOrigin = clump.nameOrigin;
+        layer.material.avatarTag = static_cast<std::int16_t>(clump.tag);
+    }
     clump.layers.Add(material, layer);
     AttachLayer(clump, layer);
     return layer;
 }
 
 tag_LAYER_DATA& Scene::AddLayer(std::string_view name, const tag_MATERIAL& material, const Vec3& pivot) {
-    tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
+    tag_LAYER_DATA& layer = state_.AddLayer(name, NameOrigin::MadeUp);
     layer.hasData = layer.output = true;
     layer.material = material;
     layer.pivot = pivot;
@@ -76,15 +86,15 @@ void Scene::AttachLayer(tag_RWX_CLUMP& clump, tag_LAYER_DATA& layer) {
 
 void Scene::BeginPrototype(std::string_view name) {
     defining_ = &prototypes_.emplace_back();
-    defining_->name = name.empty() ? fmt::format("RWXPROTO_{}", protoNameCounter_++) : PrototypeKey(name);
-    prototypesByName_.try_emplace(defining_->name, defining_);
+    defining_->name = name.empty() ? fmt::format("RWXPROTO_{}", protoNameCounter_++) : SanitizeName(CutName(name));
+    prototypesByName_.Add(name.empty() ? defining_->name : name, defining_);
 }
 
 bool Scene::InstancePrototype(std::string_view name, tag_RWX_CLUMP& clump, const Matrix4& placement,
                               tag_LAYER_DATA& host) {
-    const auto found = prototypesByName_.find(PrototypeKey(name));
-    if (found == prototypesByName_.end() || found->second == defining_) return true;
-    const Prototype& prototype = *found->second;
+    const Prototype* found = prototypesByName_.FindOrNull(name);
+    if (!found || found == defining_) return true;
+    const Prototype& prototype = *found;
 
     // A clump without geometry is not copied: its children land where it would have.
     std::unordered_map<const tag_RWX_CLUMP*, tag_RWX_CLUMP*> places{{nullptr, &clump}};

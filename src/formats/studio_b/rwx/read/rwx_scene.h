@@ -10,6 +10,7 @@
 
 #include "core/geometry.h"
 #include "core/layer_tree.h"
+#include "core/name_index.h"
 #include "core/text.h"
 #include "formats/studio_b/rwx/read/rwx_clump_layers.h"
 #include "io/expansion_budget.h"
@@ -30,6 +31,7 @@ struct Prototype {
 /// In its meshes a face has its `faceLayer`, and its tag in `part`; a vertex has its prelight's number in `mark`.
 struct tag_RWX_CLUMP {
     std::string name;
+    NameOrigin nameOrigin = NameOrigin::MadeUp;
     tag_RWX_CLUMP* parent = nullptr;
     LayerTreeNode* treeNode = nullptr;
     bool inPrototype = false;
@@ -61,7 +63,7 @@ public:
     [[nodiscard]] bool InstancePrototype(std::string_view name, tag_RWX_CLUMP& clump, const Matrix4& placement,
                                          tag_LAYER_DATA& host);
 
-    /// A layer that is shown, and has no tree node yet.
+    /// A layer that is shown and has no tree node yet. Its name counts as made up.
     tag_LAYER_DATA& AddLayer(std::string_view name, const tag_MATERIAL& material, const Vec3& pivot);
 
     ExpansionBudget budget;
@@ -85,7 +87,7 @@ private:
 
     TTsrnBase& state_;
     std::deque<Prototype> prototypes_;
-    std::unordered_map<std::string, const Prototype*, NoCaseHash, NoCaseEqual> prototypesByName_;
+    NameIndex<const Prototype*> prototypesByName_{CutAndCleanName};
     Prototype* defining_ = nullptr;
     int clumpNameCounter_ = 0;
     int protoClumpCounter_ = 0;

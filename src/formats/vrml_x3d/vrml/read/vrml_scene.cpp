@@ -89,11 +89,11 @@ private:
         }
     }
 
-    tag_LAYER_DATA& AddLayer(const std::string& exportName, int layerNumber) {
+    tag_LAYER_DATA& AddLayer(const LayerName& exportName, int layerNumber) {
         const std::string name =
             NumberedLayerName(state_.options.defaultLayerName, layerCounter_++, kLayerNumberDigits);
-        tag_LAYER_DATA& layer = state_.AddLayer(name, LayerReuse::AlwaysNew);
-        layer.exportName = exportName;
+        tag_LAYER_DATA& layer = state_.AddLayer(name, exportName.origin);
+        layer.exportName = exportName.text;
         layer.layerNumber = layerNumber;
         layer.hasData = layer.output = true;
         return layer;
@@ -124,7 +124,7 @@ private:
         tag_LAYER_DATA& own = *record.layer();
         std::vector<tag_LAYER_DATA*> layers{&own};
         while (layers.size() < colors.size()) {
-            layers.push_back(&AddLayer(own.exportName, scene_.recordCounter++));
+            layers.push_back(&AddLayer({own.exportName, own.nameOrigin}, scene_.recordCounter++));
             layers.back()->material = own.material;
             layers.back()->pivot = own.pivot;
         }

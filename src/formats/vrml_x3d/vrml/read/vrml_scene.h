@@ -5,17 +5,23 @@
 #include <string>
 #include <vector>
 
+#include "core/layer.h"
 #include "core/scene.h"
 #include "formats/vrml_x3d/vrml/read/geometry/vrml_solid.h"
 #include "formats/vrml_x3d/vrml/read/vrml_appearance.h"
 
 namespace tsrn::vrml {
 
+struct LayerName {
+    std::string text;
+    NameOrigin origin = NameOrigin::Given;
+};
+
 /// One use of a solid, which becomes a layer.
 struct Piece {
     std::shared_ptr<Solid> solid;
     tag_VRML_APPEARANCE appearance;
-    std::string exportName;
+    LayerName exportName;
     int layerNumber = 0;
 };
 

@@ -1,5 +1,6 @@
 #include "formats/vrml_x3d/vrml/read/vrml_scene_builder.h"
 
+#include "core/layer_names.h"
 #include "core/matrix.h"
 #include "core/path.h"
 #include "core/scope_guard.h"
@@ -15,7 +16,11 @@ using Confines = tag_VRML_NODE::Confines;
 constexpr int kMaxSceneNodes = 4'000'000;
 
 std::string DefName(std::string_view name) {
-    return std::string(name.substr(0, kMaxLayerNameLength));
+    return std::string(name.substr(0, kMaxComparedNameLength));
+}
+
+LayerName NamedAfter(std::string_view defName) {
+    return {CutName(defName)};
 }
 
 bool ShowsChildren(const NodeFields& switchFields) {
@@ -242,7 +247,7 @@ void SceneBuilder::BuildGeometry(const PendingGeometry& geometry) {
     if (!source.solid || !reading_.Spend(source.solid->cost)) return;
 
     AddNode(Role::Piece, scene_.pieces.size());
-    if (geometry.isUse) return scene_.pieces.push_back({source.solid, current_.appearance, geometry.name});
+    if (geometry.isUse) return scene_.pieces.push_back({source.solid, current_.appearance, NamedAfter(geometry.name)});
     scene_.pieces.push_back({source.solid, current_.appearance, ExportName(geometry), scene_.recordCounter++});
 }
 
@@ -255,8 +260,8 @@ void SceneBuilder::UpdateSolid(GeometrySource& source) {
     source.builtWith = current_.appearance;
 }
 
-std::string SceneBuilder::ExportName(const PendingGeometry& geometry) {
-    const std::string& defaultName = reading_.state.options.defaultLayerName;
+LayerName SceneBuilder::ExportName(const PendingGeometry& geometry) {
+    const LayerName defaultName{reading_.state.options.defaultLayerName, NameOrigin::MadeUp};
     const NodeKind kind = geometry.source->kind;
     if (kind == NodeKind::Text) return defaultName;
 
@@ -267,21 +272,24 @@ std::string SceneBuilder::ExportName(const PendingGeometry& geometry) {
         ancestors = ancestors.first(ancestors.size() - 1);
     }
     if (!IsVersionOne() && ancestors.size() > 1 && !ancestors.last(2).front().name.empty()) {
-        return ancestors.last(2).front().name;
+        return NamedAfter(ancestors.last(2).front().name);
     }
-    if (!ownName.empty()) return std::string(ownName);
+    if (!ownName.empty()) return NamedAfter(ownName);
     if (ancestors.empty() || ancestors.back().name.empty()) return defaultName;
 
     OpenNode& parent = ancestors.back();
     const std::string suffix = parent.childCount == 0 ? "" : fmt::format("-{}", parent.childCount);
     ++parent.childCount;
-    return parent.name.substr(0, kMaxLayerNameLength - suffix.size()) + suffix;
+    return {parent.name.substr(0, kMaxLayerNameLength - suffix.size()) + suffix,
+            suffix.empty() ? NameOrigin::Given : NameOrigin::MadeUp};
 }
 
 std::shared_ptr<Definition> SceneBuilder::StartDefinition(const std::string& name) {
     if (name.empty()) return nullptr;
     ++openDefinitionCount_;
-    return (*reading_.names)[name] = anyDefinitions_[name] = std::make_shared<Definition>(Definition{nodeCount()});
+    const auto definition = std::make_shared<Definition>(Definition{nodeCount()});
+    anyDefinitions_.Replace(name, definition);
+    return (*reading_.names)[name] = definition;
 }
 
 void SceneBuilder::EndDefinition(Definition& definition) {
@@ -303,8 +311,7 @@ void SceneBuilder::Define(std::string_view name, const std::function<void()>& re
 
 const Definition* SceneBuilder::FindDefinition(const std::string& name) const {
     if (const auto own = reading_.names->find(name); own != reading_.names->end()) return own->second.get();
-    const auto any = anyDefinitions_.find(name);
-    return any == anyDefinitions_.end() ? nullptr : any->second.get();
+    return anyDefinitions_.FindOrNull(name).get();
 }
 
 void SceneBuilder::Use(std::string_view name) {
@@ -339,7 +346,7 @@ void SceneBuilder::RepeatNode(tag_VRML_NODE node, const std::string& useName) {
     if (node.role == Role::Light) node.role = Role::Group;
     if (node.role == Role::Viewpoint) reading_.Spend(ExpansionBudget::kLayerCost);
     if (node.role == Role::Piece && reading_.Spend(scene_.pieces[node.item].solid->cost)) {
-        scene_.pieces.push_back({scene_.pieces[node.item].solid, current_.appearance, useName});
+        scene_.pieces.push_back({scene_.pieces[node.item].solid, current_.appearance, NamedAfter(useName)});
         node.item = static_cast<int>(scene_.pieces.size()) - 1;
     }
     scene_.nodes.push_back(node);

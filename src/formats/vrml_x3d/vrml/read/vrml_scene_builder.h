@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/name_index.h"
 #include "core/text.h"
 #include "formats/vrml_x3d/vrml/read/vrml_scene.h"
 
@@ -98,7 +99,7 @@ private:
     void OfferGeometry(PendingGeometry geometry);
     void BuildGeometry(const PendingGeometry& geometry);
     void UpdateSolid(GeometrySource& source);
-    std::string ExportName(const PendingGeometry& geometry);
+    LayerName ExportName(const PendingGeometry& geometry);
 
     /// Null for an empty name.
     std::shared_ptr<Definition> StartDefinition(const std::string& name);
@@ -113,8 +114,8 @@ private:
     std::vector<OpenNode> open_;
     InForce current_;
     std::vector<Property> properties_;
-    /// The latest of each name in any file or instance, for a USE that misses the name's case or scope.
-    std::unordered_map<std::string, std::shared_ptr<Definition>, NoCaseHash, NoCaseEqual> anyDefinitions_;
+    /// The latest of each name in any file or instance, for a USE that misses the name's case, end or scope.
+    NameIndex<std::shared_ptr<Definition>> anyDefinitions_{CutName};
     int openDefinitionCount_ = 0;
     int embeddedImageCount_ = 0;
     bool hasBackground_ = false;
