@@ -31,7 +31,7 @@ TSRN_API int Tsrn_BufferRead(int format, double scale, const void* buffer, int s
  * Replaces the model by the contents of several files. Each is recognised by its content and extension; `format` need
  * only be a valid number, and a format that has to be named, as most terrain grids do, is not read. A file that cannot
  * be read is passed over, and nothing is added to a landscape. Where layers of different files share a name, those of
- * the second file get the prefix "2_", and so on.
+ * the second file get the prefix "2_", and so on; all other names stay as Tsrn_Read gives them.
  * @param maxLength The most bytes that are taken from each of the `count` names.
  * @return 1 when the model holds geometry afterwards.
  */

@@ -1,3 +1,4 @@
+#include "core/path.h"
 #include "core/state.h"
 #include "dae_text.h"
 #include "formats/xml_scene/kmz/zip_archive.h"
@@ -50,6 +51,40 @@ protected:
     }
     static const KmlSettings& kml() { return g_TsrnBase->model().kml; }
 };
+
+TEST_F(KmzTest, KeepsImagesOfOneFileNameApart) {
+    const auto textured = [](const std::string& name, const std::string& path) {
+        std::string material = TexturedMaterial(name, path);
+        material.replace(material.find(R"(id="i")"), 6, "id=\"" + name + "-i\"");
+        return material.replace(material.find(">i<"), 3, '>' + name + "-i<");
+    };
+    const auto imageOf = [](const std::string& layer) {
+        const std::filesystem::path name = PathFileName(SnapshotLayer(layer).texture);
+        const auto* image =
+            g_TsrnBase->model().embeddedImages.FindEmbeddedImage(name.stem().string(), name.extension().string());
+        return std::string(image ? AsText(image->data) : "");
+    };
+    const std::string inputs = kVertexInput + kUvInput;
+    const std::string mesh = Geometries(Triangles(1, "0 1 2", "red", inputs) + Triangles(1, "0 2 3", "blue", inputs));
+    const struct {
+        std::string redMember, blueMember, redPath, bluePath;
+    } cases[] = {
+        {"a/t.png", "b/t.png", "a/t.png", "b/t.png"},
+        {"t.png", "models/t.png", "../t.png", "./t.png"},
+        {"images/a/t.png", "images/b b/t.png", "c:\\a\\t.png", "b%20b/t.png"},
+        {"a/t.png", "a/T.png", "../a/t.png", "../a/T.png"},
+    };
+    for (const auto& [redMember, blueMember, redPath, bluePath] : cases) {
+        SCOPED_TRACE(bluePath);
+        const std::string document = Document(textured("red", redPath) + textured("blue", bluePath) + mesh);
+        ASSERT_TRUE(
+            Read(Zip({{redMember, "red"}, {blueMember, "blue"}, {"t_1.png", "other"}, {"models/m.dae", document}})));
+        EXPECT_EQ(imageOf("g-red"), "red");
+        EXPECT_EQ(imageOf("g-blue"), "blue");
+        EXPECT_THAT(Unzip(Write()),
+                    testing::IsSupersetOf({testing::Pair(testing::_, "red"), testing::Pair(testing::_, "blue")}));
+    }
+}
 
 TEST_F(KmzTest, CarriesTheModelItsPlaceAndItsTexture) {
     TMy_Bitmap picture;

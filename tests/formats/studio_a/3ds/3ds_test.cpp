@@ -89,6 +89,28 @@ TEST_F(Studio3d, SplitsAMeshByItsMaterials) {
     EXPECT_EQ(model.layer("Body_2").parent, "Body");
 }
 
+TEST_F(Studio3d, PosesTheObjectThatANodeNames) {
+    const std::string materials = Material("a", {1, 0, 0}) + Material("b", {0, 1, 0});
+    ASSERT_TRUE(Read(File(materials + Tetrahedron("Box", "", Group("b", 3)) + Tetrahedron("Box_1") +
+                              Tetrahedron("кра") + Tetrahedron("син"),
+                          Node(0, kTop, "Box", "") + Node(1, kTop, "син", Position(20, 0, 0)) +
+                              Node(2, 1, "Box_1", Position(10, 0, 0)) + Node(3, kTop, "кра", Position(40, 0, 0)))));
+    const ModelSnapshot model = Snapshot();
+    ASSERT_THAT(model.names(), UnorderedElementsAre("Box", "Box_1", "Box_1_1", "______", "_______1"));
+    EXPECT_TRUE(HasBounds(model.layer("Box_1"), {30, 0, 0}, {31, 2, 3}));
+    EXPECT_EQ(model.layer("Box_1").parent, "_______1");
+    EXPECT_EQ(model.layer("Box_1_1").parent, "Box");
+    EXPECT_TRUE(HasBounds(model.layer("______"), {40, 0, 0}, {41, 2, 3}));
+}
+
+TEST_F(Studio3d, TellsMaterialsApartByTheEndsOfLongNames) {
+    const std::string red = "Polished granite, red", blue = "Polished granite, blue";
+    ASSERT_TRUE(Read(File(Material(red, {1, 0, 0}) + Material(blue, {0, 0, 1}) +
+                          Tetrahedron("Body", "", Group(blue, 0) + Group("polished granite", 1)))));
+    EXPECT_EQ(SnapshotLayer("Body").triangles.size(), 3u);
+    EXPECT_TRUE(Near(SnapshotLayer("Body_1").diffuse, {0, 0, 1}));
+}
+
 std::string PosedScene() {
     const std::string uvs = Chunk(0x4140, Words({4}) + Floats({-1.5, 0, 0, 0, 0, 1, 1, 1}));
     const std::string mirrored = Chunk(0x4160, Floats({-1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0}));
