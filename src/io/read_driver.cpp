@@ -21,8 +21,6 @@ constexpr ReaderKind kAddingReaders[] = {
     ReaderKind::Nastran,    ReaderKind::Collada,    ReaderKind::Tecplot,     ReaderKind::Stk,
     ReaderKind::CableMod,   ReaderKind::Modo,       ReaderKind::Kmz,         ReaderKind::Las};
 
-}
-
 void AdoptOrphans(TTsrnBase& state) {
     tag_LAYER_DATA* unknown = nullptr;
     const auto unknownLayer = [&] { return unknown ? unknown : unknown = &state.UnknownLayer(); };

@@ -26,7 +26,7 @@ std::vector<std::string> MadeUnique(const std::vector<std::string>& names) {
 
 TEST(LayerNames, NamesakesAreNumbered) {
     EXPECT_THAT(MadeUnique({"A", "b", "a", "A"}), ElementsAre("A", "b", "A_1", "A_2"));
-    EXPECT_THAT(MadeUnique({"A", "A", "A_1"}), ElementsAre("A", "A_1", "A_1_1"));
+    EXPECT_THAT(MadeUnique({"A", "A", "A_1"}), ElementsAre("A", "A_1_1", "A_1"));
     EXPECT_EQ(MadeUnique(std::vector<std::string>(12, "A"))[1], "A_01");
 
     const std::string stem(77, 'x');

@@ -92,11 +92,10 @@ protected:
         const LayerSnapshot second = SnapshotLayer(found[1]);
         EXPECT_NEAR(first.area(), smallArea, kTolerance);
         EXPECT_NEAR(second.area(), 4 * smallArea, kTolerance);
-        constexpr std::size_t kBeforeNumber = 70;
+        // Some writers put a prefix before it, and a number takes the end of a long name.
+        constexpr std::size_t kSurelyKept = 70;
         for (const std::string& name : found)
-            EXPECT_TRUE(StartsWithNoCase(name, names.cleaned.substr(1, kBeforeNumber)) ||
-                        StartsWithNoCase(name, names.cleaned.substr(0, kBeforeNumber)))
-                << name;
+            EXPECT_NE(FindNoCase(name, names.cleaned.substr(0, kSurelyKept)), name.npos) << name;
         if (!colored) return;
         EXPECT_GT(first.diffuse[0], first.diffuse[2]);
         EXPECT_GT(second.diffuse[2], second.diffuse[0]);
@@ -171,7 +170,7 @@ TEST_F(Names, ThatCleanAlikeStayApartInHandMadeFiles) {
              "\nDIFFUSE 1 0 0\nMATERIAL 1\nNAME " + b + "\nDIFFUSE 0 0 1\nEND_MATERIAL_LIST\n" + rtgObject(a, 1) +
              rtgObject(b, 2),
          true},
-        {TSRN_READ_TECPLOT, "in.dat", "TITLE = \"t\"\nVARIABLES = \"X\" \"Y\" \"Z\"\n" + zone(a, 1) + zone(b, 2),
+        {TSRN_READ_TECPLOT, "in.dat", "TITLE     = \"t\"\nVARIABLES = \"X\"\n\"Y\"\n\"Z\"\n" + zone(a, 1) + zone(b, 2),
          false},
     };
     for (const NamePair& names : {kCyrillic, kPunctuation, kLetterCase, kLong}) {
@@ -182,6 +181,7 @@ TEST_F(Names, ThatCleanAlikeStayApartInHandMadeFiles) {
             ExpectApart(names, 0.5, colored);
         }
 
+        if (EqualsNoCase(names.first, names.second)) continue;  // The IDs of points have no case.
         Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_SET_BY_HOST, 1);
         Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, 1);
         Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_ID_AS_LAYER_NAME, 1);

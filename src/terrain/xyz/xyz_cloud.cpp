@@ -20,7 +20,7 @@ Rgb ReadPointColor(XyzValues& values, bool integers) {
 }
 
 void ReadCloudsById(TTsrnBase& state, XyzValues& values, AxisOrder axes) {
-    tsl::robin_map<std::string_view, Geometry*> clouds;
+    tsl::robin_map<std::string_view, Geometry*, NoCaseHash, NoCaseEqual> clouds;
     while (!values.atEnd()) {
         const Vec3 point = ToModelAxes(values.Point(), axes);
         const std::string_view id = values.Word();

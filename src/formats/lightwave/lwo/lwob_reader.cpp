@@ -72,7 +72,7 @@ private:
             const std::string_view name = in.TerminatedText();
             if (name.empty()) continue;
             const std::string cleaned = SanitizeName(CutName(name));
-            tag_LAYER_DATA& layer = MayClaimName(state_.model().layers, cleaned, OriginOf(name))
+            tag_LAYER_DATA& layer = MayClaimName(state_.model().layers, cleaned, NameOrigin::Cleaned)
                                         ? state_.AddLayer(name, LayerReuse::AlwaysNew)
                                         : state_.AddLayer(FreeLayerName(cleaned), NameOrigin::MadeUp);
             layer.hasData = layer.output = true;
