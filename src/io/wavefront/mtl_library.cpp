@@ -63,6 +63,10 @@ std::string MaterialName(std::string_view text) {
     return CutAndCleanName(text);
 }
 
+std::string LooseMaterialName(std::string_view text) {
+    return MaterialName(TrimLeft(text));
+}
+
 void ParseMtl(std::string_view text, std::vector<tag_WFT_MTL_MATERIAL>& materials) {
     bool inMaterial = false;
     LineReader lines(WithoutByteOrderMark(text));

@@ -22,9 +22,12 @@ struct tag_WFT_MTL_MATERIAL {
     std::string texturePath;  ///< map_Kd
 };
 
-/// What a layer is called after the name of a "newmtl" or "usemtl" statement, and what the two must at least share. It
-/// loses the '_' that the writer puts before a digit.
+/// What a layer is called after the name of a "newmtl" or "usemtl" statement. It loses the
+/// '_' that the writer puts before a digit.
 std::string MaterialName(std::string_view text);
+
+/// What the two statements must at least share: the same, without leading blanks.
+std::string LooseMaterialName(std::string_view text);
 
 /// Appends the materials of one file.
 void ParseMtl(std::string_view text, std::vector<tag_WFT_MTL_MATERIAL>& materials);

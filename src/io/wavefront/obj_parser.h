@@ -43,7 +43,7 @@ struct ObjContents {
     LargeVector<Vec3f> normals;
     std::vector<tag_WFT_MATERIAL_ID> groups;  ///< In the order in which their materials were first named.
     std::vector<tag_WFT_MTL_MATERIAL> materials;
-    NameIndex<const tag_WFT_MTL_MATERIAL*> materialsByName{MaterialName};
+    NameIndex<const tag_WFT_MTL_MATERIAL*> materialsByName{LooseMaterialName};
 };
 
 /// Also reads the material libraries that the file names. Statements that it does not know are passed over.

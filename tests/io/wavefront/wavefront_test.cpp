@@ -98,6 +98,18 @@ TEST_F(WavefrontTest, ANumberSignBelongsToANameThatExists) {
     EXPECT_EQ(model.layer("Material__26").diffuse, (Color{0, 0, 1}));
 }
 
+TEST_F(WavefrontTest, BlanksBeforeAMaterialCountOnlyWhereTheyTellTwoApart) {
+    const std::pair<std::string, std::string> cases[] = {{"newmtl red", "usemtl  red"},
+                                                         {"newmtl  red", "usemtl red"},
+                                                         {"newmtl\t\tred ", "usemtl   red # remark"},
+                                                         {"newmtl red\nKd 0 0 1\nnewmtl  red", "usemtl  red"}};
+    for (const auto& [definition, use] : cases) {
+        WriteFile("a.mtl", definition + "\nKd 1 0 0\n");
+        ASSERT_TRUE(Read("mtllib a.mtl\n" + kCorners + use + "\nf 1 2 3\n"));
+        EXPECT_EQ(Snapshot().layers.at(0).diffuse, (Color{1, 0, 0})) << definition;
+    }
+}
+
 TEST_F(WavefrontTest, CutsAConcavePolygon) {
     ASSERT_TRUE(Read("v 0 0 0\nv 2 0 0\nv 2 1 0\nv 1 1 0\nv 1 2 0\nv 0 2 0\nf 1 2 3 4 5 6\n"));
     EXPECT_NEAR(Snapshot().area(), 3, kTolerance);
