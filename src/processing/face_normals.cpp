@@ -22,6 +22,13 @@ Vec3f FaceNormalF(const Geometry& mesh, const tag_CONNECT& face) {
     return FaceNormalF(mesh.CornerPosition(face, 0), mesh.CornerPosition(face, 1), mesh.CornerPosition(face, 2));
 }
 
+Vec3f StretchedNormal(const Vec3f& normal, const Vec3& factors) {
+    const auto [x, y, z] = Vec3{std::abs(factors.x), std::abs(factors.y), std::abs(factors.z)};
+    const Vec3 stretched{normal.x * y * z, normal.y * x * z, normal.z * x * y};
+    const double length = VectorLength(stretched);
+    return (x == y && y == z) || !std::isnormal(length) ? normal : ToVec3f(stretched / length);
+}
+
 void SetFaceNormals(Geometry& mesh) {
     for (tag_CONNECT& face : mesh.faces) face.normal.fill(FaceNormalF(mesh, face));
 }

@@ -1,7 +1,8 @@
 #include "processing/vertex_weld.h"
 
+#include <bit>
+
 #include "core/large_vector.h"
-#include "core/merge_sort.h"
 #include "core/vector_maths.h"
 #include "processing/compaction.h"
 #include "processing/position_table.h"
@@ -12,13 +13,8 @@
 namespace tsrn {
 namespace {
 
-struct Point {
-    Vec3 position;
-    int vertex;
-};
-
 /// Points each vertex to the first one at exactly its position, and returns how many positions there are. Formats that
-/// repeat a point for every face have six vertices to a position, and only one of them needs sorting.
+/// repeat a point for every face have six vertices to a position, and only one of them needs a search.
 int JoinEqualVertices(tag_FVECTORS& vertices, int expectedPositions) {
     constexpr int kLookAhead = 16;
     PositionTable table(vertices, expectedPositions);
@@ -32,36 +28,88 @@ int JoinEqualVertices(tag_FVECTORS& vertices, int expectedPositions) {
     return positions;
 }
 
-/// Negative or positive by the first axis on which the positions are further apart than the tolerance; 0 without one.
-double CompareVerticesWithTolerance(const Vec3& a, const Vec3& b, const Vec3& tolerance) {
-    if (std::abs(a.x - b.x) > tolerance.x) return a.x - b.x;
-    if (std::abs(a.y - b.y) > tolerance.y) return a.y - b.y;
-    return std::abs(a.z - b.z) > tolerance.z ? a.z - b.z : 0;
-}
+/// Representatives, filed by the cell of a grid that they lie in. They are further apart than the tolerance, so no cell
+/// is ever crowded.
+class RepresentativeGrid {
+public:
+    RepresentativeGrid(int mostPoints, const Vec3& tolerance)
+        : tolerance_(tolerance), newest_(std::bit_ceil(kListsPerPoint * mostPoints), kNone) {
+        points_.reserve(mostPoints);
+        for (int axis = 0; axis < 3; ++axis) {
+            const double finite = std::min(tolerance[axis], kWidestTolerance);
+            reach_[axis] = kReach * finite;
+            cellsPerUnit_[axis] = 1 / (kCellWidth * finite);
+        }
+    }
 
-/// Nearness is no strict order, which `std::sort` would need.
-void SortVerticesWithTolerance(LargeVector<Point>& points, const Vec3& tolerance) {
-    MergeSort(points, [tolerance](const Point& a, const Point& b) {
-        return CompareVerticesWithTolerance(a.position, b.position, tolerance) < 0;
-    });
-}
+    /// The first representative that is near enough. Without one, the vertex becomes one. Vertices must come in order.
+    int FindOrFile(const Vec3& position, int vertex) {
+        const Vec3 low = CellOf(position - reach_);
+        const Vec3 high = CellOf(position + reach_);
+        const int first = FirstNear(position, low, high, vertex);
+        if (first != vertex) return first;
+        int& newest = newest_[ListOf(low == high ? low : CellOf(position))];
+        points_.push_back({position, vertex, std::exchange(newest, static_cast<int>(points_.size()))});
+        return vertex;
+    }
+
+private:
+    static constexpr int kNone = -1;
+    static constexpr std::size_t kListsPerPoint = 2;
+    static constexpr double kWidestTolerance = 1e300;
+    // In tolerances. Most points of a cell so wide are out of reach of the next.
+    static constexpr double kCellWidth = 16;
+    static constexpr double kReach = 1.001;
+
+    struct Point {
+        Vec3 position;
+        int vertex;
+        int older;  ///< The next in its list.
+    };
+
+    /// Round numbers lie in the middle of their cells. A coordinate too large to count cells up to is its own.
+    Vec3 CellOf(const Vec3& position) const {
+        const auto along = [](double coordinate, double cellsPerUnit) {
+            const double cell = std::rint(coordinate * cellsPerUnit);
+            return std::isfinite(cell) ? cell : coordinate;
+        };
+        return {along(position.x, cellsPerUnit_.x), along(position.y, cellsPerUnit_.y),
+                along(position.z, cellsPerUnit_.z)};
+    }
+
+    std::size_t ListOf(const Vec3& cell) const { return HashPosition(cell) & (newest_.size() - 1); }
+
+    bool IsNear(const Vec3& gap) const {
+        return std::abs(gap.x) <= tolerance_.x && std::abs(gap.y) <= tolerance_.y && std::abs(gap.z) <= tolerance_.z;
+    }
+
+    /// Looks through the cells from `low` to `high`, at most two on each axis, for a vertex before `first`.
+    int FirstNear(const Vec3& position, const Vec3& low, const Vec3& high, int first) const {
+        const int straddled = (low.x != high.x) | (low.y != high.y) << 1 | (low.z != high.z) << 2;
+        for (int upper = straddled;; upper = (upper - 1) & straddled) {
+            const Vec3 cell{upper & 1 ? high.x : low.x, upper >> 1 & 1 ? high.y : low.y, upper >> 2 ? high.z : low.z};
+            for (int filed = newest_[ListOf(cell)]; filed != kNone; filed = points_[filed].older) {
+                if (IsNear(points_[filed].position - position)) first = std::min(first, points_[filed].vertex);
+            }
+            if (upper == 0) return first;
+        }
+    }
+
+    Vec3 tolerance_;
+    Vec3 reach_;
+    Vec3 cellsPerUnit_;
+    LargeVector<int> newest_;  ///< For each list of points, which a few cells share.
+    LargeVector<Point> points_;
+};
 
 /// Joins those of the representatives so far that are near each other, and returns how many are left.
 int JoinNearVertices(tag_FVECTORS& vertices, int representatives, const Vec3& tolerance) {
-    LargeVector<Point> points;
-    points.reserve(representatives);
+    RepresentativeGrid grid(representatives, tolerance);
     for (int index = 0; index < vertices.size(); ++index) {
-        const tag_FVECTOR& vertex = vertices[index];
-        if (vertex.work == index && IsFinite(vertex.position)) points.push_back({vertex.position, index});
-    }
-    SortVerticesWithTolerance(points, tolerance);
-
-    const Point* current = points.data();
-    for (const Point& point : points) {
-        if (CompareVerticesWithTolerance(current->position, point.position, tolerance) != 0) current = &point;
-        if (current == &point) continue;
-        vertices[point.vertex].work = current->vertex;
-        --representatives;
+        tag_FVECTOR& vertex = vertices[index];
+        if (vertex.work != index || !IsFinite(vertex.position)) continue;
+        vertex.work = grid.FindOrFile(vertex.position, index);
+        if (vertex.work != index) --representatives;
     }
     return representatives;
 }

@@ -8,9 +8,8 @@ namespace tsrn {
 /// their positions and their order. The edges and faces must name only vertices that are there, and may afterwards be
 /// collapsed or repeated.
 ///
-/// The vertices are sorted by x, y and z, coordinates within the tolerance counting as equal. Each then joins the
-/// representative before it if that is near enough, and otherwise becomes the next. A vertex with a coordinate that is
-/// not finite stays alone.
+/// Each vertex in turn joins the first representative that is near enough, or else becomes one, so no two that are left
+/// lie within the tolerance, which must be positive. A vertex with a coordinate that is not finite stays alone.
 void WeldVertices(Geometry& mesh, const Vec3& tolerance);
 
 }  // namespace tsrn

@@ -5,6 +5,16 @@
 #include "core/numbers.h"
 
 namespace tsrn {
+namespace {
+
+void TurnNormals(Geometry& geometry, Matrix4 turn) {
+    for (int axis = 0; axis < 3; ++axis) turn[axis][3] = 0;
+    for (tag_CONNECT& face : geometry.faces) {
+        for (Vec3f& normal : face.normal) normal = ToVec3f(TransformPointCleanly(turn, ToVec3(normal)));
+    }
+}
+
+}  // namespace
 
 Vec3 TransformPointCleanly(const Matrix4& matrix, const Vec3& point) {
     constexpr double kNoise = 1e-6;
@@ -16,10 +26,12 @@ PositionBackup::PositionBackup(const Geometry& geometry) : positions_(PositionsO
 
 void PositionBackup::Transform(Geometry& geometry, const Matrix4& matrix) {
     for (tag_FVECTOR& vertex : geometry.vertices) vertex.position = TransformPointCleanly(matrix, vertex.position);
+    TurnNormals(geometry, matrix);
     back_ = back_ * Mat4InvertAffine(matrix).value_or(Matrix4());
 }
 
 void PositionBackup::Restore(Geometry& geometry) {
+    TurnNormals(geometry, back_);
     if (std::ssize(positions_) == geometry.vertexCount()) {
         for (int vertex = 0; vertex < geometry.vertexCount(); ++vertex) {
             geometry.vertices[vertex].position = positions_[vertex];

@@ -14,10 +14,11 @@ class PositionBackup {
 public:
     explicit PositionBackup(const Geometry& geometry);
 
-    /// Moves the vertices on from where they are. The matrix must have an inverse.
+    /// Moves the vertices on from where they are, and turns the normals with them. The matrix must only turn and move.
     void Transform(Geometry& geometry, const Matrix4& matrix);
 
-    /// Puts the vertices back: exactly, unless their number has changed meanwhile.
+    /// Puts the vertices back: exactly, unless their number has changed meanwhile. The normals, which may be new ones,
+    /// are turned back.
     void Restore(Geometry& geometry);
 
 private:

@@ -3,6 +3,7 @@
 #include "core/matrix.h"
 #include "core/numbers.h"
 #include "core/state.h"
+#include "processing/face_normals.h"
 #include "processing/face_orientation.h"
 #include "processing/text_frame.h"
 
@@ -77,6 +78,13 @@ void MirrorDirections(tag_OBJECT_DATA& model, int mirrored) {
 
 Vec3 ScalePoint(const Vec3& point, const Vec3& factors) {
     return {point.x * factors.x, point.y * factors.y, point.z * factors.z};
+}
+
+void StretchNormals(tag_DXF_DATA& record, const Vec3& factors) {
+    if (record.normalsMode == 0) return;
+    for (tag_CONNECT& face : record.faces) {
+        for (Vec3f& normal : face.normal) normal = StretchedNormal(normal, factors);
+    }
 }
 
 Vec3 MiddleOfExtents(const tag_OBJECT_DATA& model) {
@@ -170,11 +178,15 @@ void ScaleContents(tag_OBJECT_DATA& model, const Vec3& factors) {
     const auto scale = [&](const Vec3& point) { return ScalePoint(point, factors); };
     MoveModelPoints(model, scale);
     MoveCamerasAndLights(model, scale);
+    for (tag_DXF_DATA& record : model.dxfDataList) StretchNormals(record, factors);
     TransformTextFrames(model, Mat4Scale(factors));
 }
 
 void ZeroAllZ(TTsrnBase& state) {
     MoveModelPoints(state.model(), [](const Vec3& point) { return Vec3{point.x, point.y, 0}; });
+    for (tag_DXF_DATA& record : state.model().dxfDataList) {
+        if (record.normalsMode != 0) SetFaceNormals(record);
+    }
     Remeasure(state);
     state.UpdateViewCentre();
     state.UpdateView();

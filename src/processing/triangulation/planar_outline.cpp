@@ -12,8 +12,6 @@ constexpr double kStraightCornerSine = 0.00174533;
 constexpr double kCancelledNormalLength = 0.5;
 /// The corner normals are trusted only within about 45 degrees of the area normal.
 constexpr double kAgreeingNormalsCosine = 0.7;
-/// A corner lies on a segment when it is closer to it than this share of the segment's length.
-constexpr double kOnSegmentShare = 1e-11;
 constexpr int kBoxFanOut = 8;
 
 /// Newell's normal: twice the area that the sides enclose, as a vector.
@@ -49,8 +47,8 @@ Vec3 PlaneNormal(std::span<const Vec3> points, std::span<const CornerPair> sides
     return agree && sumLength > kCancelledNormalLength ? cornerSum : area;
 }
 
-bool HaveOppositeSigns(double a, double b) {
-    return (a < 0 && b > 0) || (a > 0 && b < 0);
+bool HaveOppositeSigns(double a, double b, double slack = 0) {
+    return (a < -slack && b > slack) || (a > slack && b < -slack);
 }
 
 /// Whether the diagonal that starts at corner `first` runs along a side, over one of the other two corners.
@@ -106,14 +104,15 @@ std::optional<QuadDiagonal> ChooseQuadDiagonal(const std::array<Vec3, 4>& corner
 /// A segment under test, with what its comparisons with many edges and boxes share.
 class PlanarOutline::Probe {
 public:
-    Probe(std::span<const PlanePoint> points, CornerPair segment)
+    Probe(std::span<const PlanePoint> points, CornerPair segment, double share = kOnSegmentShare)
         : points_(points),
           segment_(segment),
           start_(points[segment.from]),
           end_(points[segment.to]),
           direction_(end_ - start_),
           squaredLength_(DotProduct(direction_, direction_)),
-          slack_(kOnSegmentShare * squaredLength_) {}
+          share_(share),
+          slack_(share * squaredLength_) {}
 
     bool IsBlockedBy(CornerPair edge) const {
         const bool sharesFrom = HasEnd(edge.from);
@@ -127,8 +126,21 @@ public:
                HaveOppositeSigns(CrossProduct(b - a, start_ - a), CrossProduct(b - a, end_ - a));
     }
 
+    bool IsCrossedBy(CornerPair edge) const {
+        const PlanePoint a = points_[edge.from];
+        const PlanePoint along = points_[edge.to] - a;
+        return HaveOppositeSigns(Offset(a), Offset(points_[edge.to]), slack_) &&
+               HaveOppositeSigns(CrossProduct(along, start_ - a), CrossProduct(along, end_ - a),
+                                 share_ * DotProduct(along, along));
+    }
+
+    bool PassesThrough(int position) const { return !HasEnd(position) && Covers(points_[position]); }
+
+    /// How far along the segment a corner lies, times the segment's length.
+    double Progress(int position) const { return DotProduct(direction_, points_[position] - start_); }
+
     bool Touches(const Box& box) const {
-        const double margin = kOnSegmentShare * (std::abs(direction_.x) + std::abs(direction_.y));
+        const double margin = share_ * (std::abs(direction_.x) + std::abs(direction_.y));
         if (std::max(start_.x, end_.x) + margin < box.low.x || std::min(start_.x, end_.x) - margin > box.high.x ||
             std::max(start_.y, end_.y) + margin < box.low.y || std::min(start_.y, end_.y) - margin > box.high.y) {
             return false;
@@ -158,6 +170,7 @@ private:
     PlanePoint end_;
     PlanePoint direction_;
     double squaredLength_;
+    double share_;
     double slack_;
 };
 
@@ -193,24 +206,45 @@ void PlanarOutline::SetupPolygonEdge(CornerPair edge) {
     }
 }
 
-bool PlanarOutline::SegmentCrossesPolygonEdges(CornerPair segment) {
-    const Probe probe(points_, segment);
-    return probe.IsBlockedBy(edges_[lastObstacle_]) || FindObstacle(probe, topLevel_, 0);
-}
-
-bool PlanarOutline::FindObstacle(const Probe& probe, int level, int box) {
+template <class Test>
+bool PlanarOutline::AnyEdgeNear(const Probe& probe, int level, int box, Test test) const {
     const int first = box * kBoxFanOut;
     const auto available = static_cast<int>(level == 0 ? edges_.size() : levels_[level - 1].size());
     // The newest diagonals come first: they lie nearest to the corner being tried and hide the most from it.
     for (int child = std::min(first + kBoxFanOut, available) - 1; child >= first; --child) {
         if (level > 0) {
-            if (probe.Touches(levels_[level - 1][child]) && FindObstacle(probe, level - 1, child)) return true;
-        } else if (probe.IsBlockedBy(edges_[child])) {
-            lastObstacle_ = child;
+            if (probe.Touches(levels_[level - 1][child]) && AnyEdgeNear(probe, level - 1, child, test)) return true;
+        } else if (test(child)) {
             return true;
         }
     }
     return false;
+}
+
+bool PlanarOutline::SegmentCrossesPolygonEdges(CornerPair segment) {
+    const Probe probe(points_, segment);
+    const auto blocks = [&](int edge) {
+        if (!probe.IsBlockedBy(edges_[edge])) return false;
+        lastObstacle_ = edge;
+        return true;
+    };
+    return blocks(lastObstacle_) || AnyEdgeNear(probe, topLevel_, 0, blocks);
+}
+
+bool PlanarOutline::SideIsCrossed(int side, double share) const {
+    const Probe probe(points_, edges_[side], share);
+    return AnyEdgeNear(probe, topLevel_, 0, [&](int edge) { return probe.IsCrossedBy(edges_[edge]); });
+}
+
+std::vector<int> PlanarOutline::CornersOnSide(int side, double share) const {
+    const Probe probe(points_, edges_[side], share);
+    std::vector<int> corners;
+    AnyEdgeNear(probe, topLevel_, 0, [&](int edge) {
+        if (probe.PassesThrough(edges_[edge].from)) corners.push_back(edges_[edge].from);
+        return false;
+    });
+    std::ranges::sort(corners, {}, [&](int corner) { return std::pair(probe.Progress(corner), corner); });
+    return corners;
 }
 
 bool PlanarOutline::IsInsideLeftOf(CornerPair segment, int ignoredSide) const {

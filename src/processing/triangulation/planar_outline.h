@@ -38,6 +38,9 @@ inline constexpr double kCollinearSine = 1e-5;
 /// Whether `a` and `b` point the same way, the sine of their angle being at most `sine`.
 bool SameDirection(PlanePoint a, PlanePoint b, double sine);
 
+/// A corner lies exactly on a segment when it is closer to it than this share of the segment's length.
+inline constexpr double kOnSegmentShare = 1e-11;
+
 enum class QuadDiagonal { Corners02, Corners13 };
 
 /// The diagonal that lies inside the quad, 0-2 where both do; nothing when both run along its sides.
@@ -63,6 +66,13 @@ public:
     /// Whether the polygon's inside lies to the left of side number `side`.
     bool SideHasInsideOnLeft(int side) const { return IsInsideLeftOf(edges_[side], side); }
 
+    /// Whether an edge passes from one hand of a side to the other. One that ends within `share` of a length from the
+    /// other only touches it.
+    bool SideIsCrossed(int side, double share) const;
+
+    /// The corners between the ends of a side that are within `share` of its length from it, from its start on.
+    std::vector<int> CornersOnSide(int side, double share) const;
+
 private:
     static constexpr int kNoSide = -1;
 
@@ -73,7 +83,9 @@ private:
     class Probe;
 
     bool IsInsideLeftOf(CornerPair segment, int ignoredSide) const;
-    bool FindObstacle(const Probe& probe, int level, int box);
+    /// Whether `test` holds for the number of any edge near the probe, below a box of the tree.
+    template <class Test>
+    bool AnyEdgeNear(const Probe& probe, int level, int box, Test test) const;
 
     std::vector<PlanePoint> points_;
     std::vector<CornerPair> edges_;  ///< The sides come first.

@@ -19,6 +19,8 @@ constexpr double kLargestCoordinate = 1e70;
 constexpr int kPercent = 100;
 /// The search for diagonals can be quadratic. A polygon that needs more tries than this is cut by a plane sweep.
 constexpr std::int64_t kMostTriedPairs = 20'000'000;
+/// Only an outline that runs over itself again and again has its sides divided into more, on average.
+constexpr std::size_t kMostPiecesPerSide = 8;
 
 // Steep diagonals.
 constexpr double kSmallestStep = 0.001;
@@ -91,9 +93,32 @@ void Triangulator::TriangulatePolygon(std::span<const Vec3> points, std::span<co
         if (search == Search::TooLong) return CutBySweep(loopEnds);
         if (search == Search::Aborted || AssembleTriangles()) return;
     }
+    CutTouchingOutline(points);
+}
+
+/// The search for diagonals fails where a corner lies on another side. That side is divided there, so that it does not
+/// matter to which hand of it the corner was rounded. An outline that crosses itself keeps the triangles that it has.
+void Triangulator::CutTouchingOutline(std::span<const Vec3> points) {
+    const std::span<const CornerPair> sides = loops_.sides();
+    outline_.Reset(points, sides);
+    std::vector<int> corners;
+    std::vector<int> loopEnds;
+    for (int side = 0; side < std::ssize(sides); ++side) {
+        if (outline_.SideIsCrossed(side, kCollinearSine) || corners.size() > kMostPiecesPerSide * sides.size()) return;
+        if (side > 0 && sides[side].from != sides[side - 1].to) loopEnds.push_back(static_cast<int>(corners.size()));
+        corners.push_back(sides[side].from);
+        std::ranges::copy(outline_.CornersOnSide(side, kCollinearSine), std::back_inserter(corners));
+    }
+    CutBySweep(corners, loopEnds);
 }
 
 void Triangulator::CutBySweep(std::span<const int> loopEnds) {
+    std::vector<int> corners(wedges_.size());
+    std::iota(corners.begin(), corners.end(), 0);
+    CutBySweep(corners, loopEnds);
+}
+
+void Triangulator::CutBySweep(std::span<const int> corners, std::span<const int> loopEnds) {
     const auto count = static_cast<int>(wedges_.size());
     VertexSetIndex<2> known(count, 2 * count);
     const auto edgeBetween = [&](int from, int to) {
@@ -102,13 +127,14 @@ void Triangulator::CutBySweep(std::span<const int> loopEnds) {
         return number;
     };
     edges_.clear();
+    triangles_.clear();
     for (const CornerPair side : loops_.sides()) edgeBetween(side.from, side.to);
 
     std::vector<Vec3> flat;
-    flat.reserve(count);
-    for (int corner = 0; corner < count; ++corner)
-        flat.push_back({outline_.point(corner).x, outline_.point(corner).y, 0});
-    for (const auto [a, b, c] : TriangulateBySweep(flat, loopEnds)) {
+    flat.reserve(corners.size());
+    for (const int corner : corners) flat.push_back({outline_.point(corner).x, outline_.point(corner).y, 0});
+    for (const std::array<int, 3>& cut : TriangulateBySweep(flat, loopEnds)) {
+        const auto [a, b, c] = std::array{corners[cut[0]], corners[cut[1]], corners[cut[2]]};
         triangles_.push_back({{a, b, c}, {edgeBetween(a, b), edgeBetween(b, c), edgeBetween(c, a)}});
     }
 }

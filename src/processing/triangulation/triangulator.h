@@ -54,7 +54,9 @@ private:
 
     enum class Search { Done, Aborted, TooLong };
 
+    void CutTouchingOutline(std::span<const Vec3> points);
     void CutBySweep(std::span<const int> loopEnds);
+    void CutBySweep(std::span<const int> corners, std::span<const int> loopEnds);
     void SetUpSides();
     void MarkInsideOfSides();
     void DropTwinSides();

@@ -102,9 +102,20 @@ private:
         return bounds.box();
     }
 
-    /// Takes out the faces whose first corner does not lie below the middle; none when that would be all.
+    /// Halves across the first axis that parts the faces, or else by their order: those of a fan all start at one
+    /// corner. Takes none of a single face.
     Faces TakeUpperHalf(Faces& faces, const Box& bounds) const {
-        const int axis = bounds.Size().x < kFlatExtent ? 1 : 0;
+        for (int axis = 0; axis < 3; ++axis) {
+            if (bounds.Size()[axis] < kFlatExtent) continue;
+            if (Faces upper = TakeBeyondMiddle(faces, bounds, axis); !upper.empty()) return upper;
+        }
+        Faces later(faces.end() - std::ssize(faces) / 2, faces.end());
+        faces.resize(faces.size() - later.size());
+        return later;
+    }
+
+    /// Takes out the faces whose first corner does not lie below the middle; none when that would be all.
+    Faces TakeBeyondMiddle(Faces& faces, const Box& bounds, int axis) const {
         const double middle = bounds.Center()[axis];
         Faces upper;
         upper.reserve(faces.size());

@@ -5,6 +5,8 @@
 #include "core/hooks.h"
 #include "core/matrix.h"
 #include "core/state.h"
+#include "processing/face_normals.h"
+#include "tools/editing/vertex_editing.h"
 #include "tools/editing/vertex_moves.h"
 #include "tools/editing/vertex_picking.h"
 #include "tools/outlines/outline_chain.h"
@@ -41,6 +43,21 @@ Vec3 TurnAnglesInView(const Vec3& angles, const Vec3& step, const Vec3& cameraAn
     const Matrix4 turn = Mat4RotateZ(step.z) * Mat4RotateY(step.y) * Mat4RotateX(step.x);
     return AnglesFromAxes(InverseViewRotation(cameraAngles) * turn * ViewRotation(cameraAngles) * ViewRotation(angles),
                           angles, step);
+}
+
+/// Has the normals at the selected vertices follow the turn or the scaling that is being kept.
+void CarryNormals(const Editor& editor, const EditSelection& selection) {
+    tag_DXF_DATA& mesh = selection.record;
+    if (mesh.normalsMode == 0 || editor.tools.openGroupEdit == GroupEdit::Snap) return;
+    BackUpNormals(mesh);
+    const Matrix4 turn = RotationAbout({}, editor.session.rotateAngles);
+    for (tag_CONNECT& face : mesh.faces) {
+        for (int k = 0; k < 3; ++k) {
+            if (!selection.IsMarked(face.c[k])) continue;
+            const Vec3f turned = ToVec3f(TransformDirection(turn, ToVec3(face.normal[k])));
+            face.normal[k] = StretchedNormal(turned, editor.session.scaleFactors);
+        }
+    }
 }
 
 }  // namespace
@@ -98,6 +115,7 @@ void KeepGroupEdit(Editor& editor) {
     if (editor.IsEditingBevels()) {
         AnchorProfile(editor.pick()->record);
     } else {
+        CarryNormals(editor, *editor.pick());
         editor.state.CalculateExtents();
         editor.state.UpdateLayerBounds(*editor.model.displayDataList);
     }

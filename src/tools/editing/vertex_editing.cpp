@@ -21,9 +21,25 @@ void SaveVertexBackups(RecordList& records) {
     }
 }
 
+/// For the corners at the chosen vertices. A face whose edge was divided meanwhile has only some of its old corners.
+template <class Chosen>
+void RestoreNormals(tag_DXF_DATA& record, Chosen isChosen) {
+    for (int index = 0; index < std::min(record.faceCount(), record.linked->faceCount()); ++index) {
+        tag_CONNECT& face = record.faces[index];
+        const tag_CONNECT& old = record.linked->faces[index];
+        for (int k = 0; k < 3; ++k) {
+            const auto corner = std::ranges::find(old.c, face.c[k]) - old.c.begin();
+            if (corner < 3 && isChosen(face.c[k])) face.normal[k] = old.normal[corner];
+        }
+    }
+}
+
 void RestoreLayer(Editor& editor, tag_LAYER_DATA& layer) {
     for (tag_DXF_DATA& record : layer.records()) {
-        if (const tag_FVECTORS* backup = VertexBackup(record)) record.vertices = *backup;
+        const tag_FVECTORS* backup = VertexBackup(record);
+        if (!backup) continue;
+        record.vertices = *backup;
+        RestoreNormals(record, [](int) { return true; });
     }
     editor.MarkChanged(&layer);
 }
@@ -71,11 +87,16 @@ tag_FVECTORS* VertexBackup(tag_DXF_DATA& record) {
     return record.linked && record.linked->vertexCount() == record.vertexCount() ? &record.linked->vertices : nullptr;
 }
 
+void BackUpNormals(tag_DXF_DATA& record) {
+    if (record.linked && record.linked->faces.empty()) record.linked->faces = record.faces;
+}
+
 void UndoSelectedVertices(Editor& editor) {
     const EditSelection* pick = editor.pick();
     const tag_FVECTORS* backup = pick ? VertexBackup(pick->record) : nullptr;
     if (!backup) return;
     pick->ForEachMarked([&](Vec3& position, int vertex) { position = (*backup)[vertex].position; });
+    RestoreNormals(pick->record, [&](int vertex) { return pick->IsMarked(vertex); });
     editor.ShowChange();
 }
 

@@ -14,6 +14,9 @@ void EndVertexEdit(Editor& editor);
 /// changed their number.
 tag_FVECTORS* VertexBackup(tag_DXF_DATA& record);
 
+/// Before a record's normals are changed: has the undo commands put them back along with the vertices.
+void BackUpNormals(tag_DXF_DATA& record);
+
 void UndoSelectedVertices(Editor& editor);
 void UndoLayerVertices(Editor& editor);
 void UndoAllLayerVertices(Editor& editor);

@@ -3,6 +3,8 @@
 #include <numeric>
 
 #include "core/geometry_measures.h"
+#include "processing/triangulation/plane_sweep.h"
+#include "processing/triangulation/triangulator.h"
 #include "processing/vertex_set_index.h"
 #include "tools/outlines/outline_chain.h"
 
@@ -82,16 +84,56 @@ void TraceBoundary(CrossSection& section) {
     }
 }
 
+CrossSection::Triangles CutLoops(std::span<const Vec3> corners, std::span<const int> loopEnds) {
+    if (corners.size() > kMostCornersWithoutSweep) return TriangulateBySweep(corners, loopEnds);
+    Triangulator triangulator;
+    triangulator.TriangulatePolygon(corners, loopEnds);
+    CrossSection::Triangles triangles;
+    for (const CutTriangle& triangle : triangulator.triangles()) triangles.push_back(triangle.corners);
+    return triangles;
+}
+
 }  // namespace
 
 CrossSection::CrossSection(const Geometry& outline)
     : points(PositionsOf(outline)), cap(AnticlockwiseTriangles(outline)) {
     if (IsClosed()) {
         TraceBoundary(*this);
+        if (!CapFits(points)) cap = CutCap(points).value_or(cap);
     } else if (points.size() > 1) {
         std::vector<int>& line = loops.emplace_back(points.size());
         std::iota(line.begin(), line.end(), 0);
     }
+}
+
+bool CrossSection::CapFits(std::span<const Vec3> ring) const {
+    return std::ranges::all_of(cap, [&](const auto& triangle) { return AreaOfTriangle(ring, triangle) > 0; });
+}
+
+std::optional<CrossSection::Triangles> CrossSection::CutCap(std::span<const Vec3> ring) const {
+    std::vector<int> pointAt;
+    std::vector<Vec3> corners;
+    std::vector<int> loopEnds;
+    double area = 0;
+    for (const std::vector<int>& loop : loops) {
+        pointAt.insert(pointAt.end(), loop.begin(), loop.end());
+        for (const int point : loop) corners.push_back(ring[point]);
+        loopEnds.push_back(static_cast<int>(corners.size()));
+        area += SignedArea(std::span(corners).last(loop.size()));
+    }
+
+    Triangles cut;
+    double covered = 0;
+    for (const auto& [a, b, c] : CutLoops(corners, loopEnds)) {
+        cut.push_back({pointAt[a], pointAt[b], pointAt[c]});
+        covered += AreaOfTriangle(ring, cut.back());
+    }
+    constexpr double kAreaTolerance = 1e-9;
+    return std::abs(covered - area) < kAreaTolerance * area ? std::optional(std::move(cut)) : std::nullopt;
+}
+
+double AreaOfTriangle(std::span<const Vec3> points, const std::array<int, 3>& corners) {
+    return CrossXy(points[corners[1]] - points[corners[0]], points[corners[2]] - points[corners[0]]) / 2;
 }
 
 }  // namespace tsrn

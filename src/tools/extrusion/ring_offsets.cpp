@@ -3,8 +3,7 @@
 #include <optional>
 
 #include "core/vector_maths.h"
-#include "processing/triangulation/plane_sweep.h"
-#include "processing/triangulation/triangulator.h"
+#include "processing/triangulation/planar_outline.h"
 #include "tools/outlines/outline_chain.h"
 
 namespace tsrn {
@@ -71,13 +70,62 @@ void CollapseFolds(std::span<Vec3> ring, std::span<const int> loop, bool closed)
     }
 }
 
-CrossSection::Triangles CutLoops(std::span<const Vec3> corners, std::span<const int> loopEnds) {
-    if (corners.size() > kMostCornersWithoutSweep) return TriangulateBySweep(corners, loopEnds);
-    Triangulator triangulator;
-    triangulator.TriangulatePolygon(corners, loopEnds);
-    CrossSection::Triangles triangles;
-    for (const CutTriangle& triangle : triangulator.triangles()) triangles.push_back(triangle.corners);
-    return triangles;
+/// The ends of the sides that cross another.
+std::vector<bool> FindCrossings(const CrossSection& section, std::span<const Vec3> ring) {
+    std::vector<CornerPair> sides;
+    for (const std::vector<int>& loop : section.loops) {
+        for (std::size_t i = 0; i < loop.size(); ++i) sides.push_back({loop[i], loop[(i + 1) % loop.size()]});
+    }
+    PlanarOutline outline;
+    outline.Reset(ring, sides);
+    std::vector<bool> ends(ring.size());
+    for (int side = 0; side < std::ssize(sides); ++side) {
+        if (outline.SideIsCrossed(side, kOnSegmentShare)) ends[sides[side].from] = ends[sides[side].to] = true;
+    }
+    return ends;
+}
+
+/// Positive when the sides of a loop on the whole run as they did before the move, and 1 when they have not changed.
+double Likeness(std::span<const int> loop, std::span<const Vec3> before, std::span<const Vec3> after) {
+    double along = 0;
+    double whole = 0;
+    for (int from = loop.back(); const int to : loop) {
+        const Vec3 side = before[to] - before[from];
+        along += DotProduct(side, after[to] - after[from]);
+        whole += DotProduct(side, side);
+        from = to;
+    }
+    return along / whole;
+}
+
+/// The points that have moved too far: their sides cross others, a loop has passed through its own middle, or a part of
+/// the ring is inside out so that no cap covers it. A loop may shrink to a ridge or a tip.
+std::vector<bool> FindOvershoots(const CrossSection& section, std::span<const Vec3> ring) {
+    constexpr double kNoise = 1e-9;
+    std::vector<bool> tooFar = FindCrossings(section, ring);
+    for (const std::vector<int>& loop : section.loops) {
+        if (Likeness(loop, section.points, ring) >= -kNoise) continue;
+        for (const int point : loop) tooFar[point] = true;
+    }
+    if (std::ranges::count(tooFar, true) > 0 || section.CapFits(ring) || section.CutCap(ring)) return tooFar;
+    for (const std::array<int, 3>& triangle : section.cap) {
+        if (AreaOfTriangle(ring, triangle) >= -kNoise * AreaOfTriangle(section.points, triangle)) continue;
+        for (const int point : triangle) tooFar[point] = true;
+    }
+    return tooFar;
+}
+
+/// Shortens the offsets of the marked points. False when there is none to shorten.
+bool HoldBack(std::span<double> offsets, const std::vector<bool>& marked, double fullOffset) {
+    constexpr double kShareKept = 0.85;
+    constexpr double kLeastShare = 0.01;
+    bool changed = false;
+    for (std::size_t point = 0; point < offsets.size(); ++point) {
+        if (!marked[point] || offsets[point] == 0) continue;
+        offsets[point] = offsets[point] / fullOffset < kLeastShare ? 0 : offsets[point] * kShareKept;
+        changed = true;
+    }
+    return changed;
 }
 
 }  // namespace
@@ -97,37 +145,27 @@ RingOffsets::RingOffsets(const CrossSection& section) : section_(section), miter
 }
 
 std::vector<Vec3> RingOffsets::Ring(double offset) const {
+    constexpr int kMostRepairs = 128;
+    if (offset == 0 || section_.loops.empty()) return section_.points;
+    std::vector<double> offsets(miters_.size(), offset);
+    std::vector<Vec3> ring = MovedBy(offsets);
+    // An outline that crosses itself has no sound ring to fall back towards.
+    if (!section_.IsClosed() || std::ranges::count(FindCrossings(section_, section_.points), true) > 0) return ring;
+    for (int repair = 0; repair < kMostRepairs && HoldBack(offsets, FindOvershoots(section_, ring), offset); ++repair) {
+        ring = MovedBy(offsets);
+    }
+    return ring;
+}
+
+std::vector<Vec3> RingOffsets::MovedBy(std::span<const double> offsets) const {
     std::vector<Vec3> ring = section_.points;
-    if (offset == 0 || section_.loops.empty()) return ring;
-    for (std::size_t i = 0; i < ring.size(); ++i) ring[i] += miters_[i] * offset;
+    for (std::size_t i = 0; i < ring.size(); ++i) ring[i] += miters_[i] * offsets[i];
     if (!section_.IsClosed()) {
         StraightenEnd(section_.points, ring, 0, 1);
         StraightenEnd(section_.points, ring, ring.size() - 1, ring.size() - 2);
     }
     for (const std::vector<int>& loop : section_.loops) CollapseFolds(ring, loop, section_.IsClosed());
     return ring;
-}
-
-CrossSection::Triangles RingOffsets::CapOf(std::span<const Vec3> ring) const {
-    std::vector<int> points;
-    std::vector<Vec3> corners;
-    std::vector<int> loopEnds;
-    double area = 0;
-    for (const std::vector<int>& loop : section_.loops) {
-        points.insert(points.end(), loop.begin(), loop.end());
-        for (const int point : loop) corners.push_back(ring[point]);
-        loopEnds.push_back(static_cast<int>(corners.size()));
-        area += SignedArea(std::span(corners).last(loop.size()));
-    }
-
-    CrossSection::Triangles cap;
-    double covered = 0;
-    for (const auto& [a, b, c] : CutLoops(corners, loopEnds)) {
-        cap.push_back({points[a], points[b], points[c]});
-        covered += SignedArea(std::array{corners[a], corners[b], corners[c]});
-    }
-    constexpr double kAreaTolerance = 1e-9;
-    return std::abs(covered - area) < kAreaTolerance * area ? cap : section_.cap;
 }
 
 }  // namespace tsrn

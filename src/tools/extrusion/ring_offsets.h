@@ -15,13 +15,12 @@ public:
 
     /// The section's points with every side moved inward by `offset`. The inside of an open line is the outside of its
     /// first turn, and the right where it starts straight. A small loop that the move folds into the ring is collapsed
-    /// to its crossing point.
+    /// to its crossing point. Where a filled outline is too narrow for the move, its points stop short of each other.
     std::vector<Vec3> Ring(double offset) const;
 
-    /// Triangles for such a ring. They are the section's own where the ring crosses itself.
-    CrossSection::Triangles CapOf(std::span<const Vec3> ring) const;
-
 private:
+    std::vector<Vec3> MovedBy(std::span<const double> offsets) const;
+
     const CrossSection& section_;
     std::vector<Vec3> miters_;  ///< How far each point moves for an offset of 1.
 };

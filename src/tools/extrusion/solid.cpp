@@ -4,7 +4,6 @@
 #include "processing/face_orientation.h"
 #include "processing/mesh_edges.h"
 #include "tools/extrusion/ring_offsets.h"
-#include "tools/outlines/outline_chain.h"
 
 namespace tsrn {
 namespace {
@@ -73,8 +72,12 @@ private:
 
     void AddCap(int ring, SolidPart part) {
         constexpr double kNegligibleOffset = 0.001;
-        const bool reshaped = section_.cap.size() > 2 && std::abs(places_[ring].offset) > kNegligibleOffset;
-        for (std::array<int, 3> corners : reshaped ? offsets_.CapOf(rings_[ring]) : section_.cap) {
+        const double offset = std::abs(places_[ring].offset);
+        const bool reshaped = section_.cap.size() > 2 && offset > kNegligibleOffset;
+        const bool cutsAnew = reshaped || (offset > 0 && !section_.CapFits(rings_[ring]));
+        // Where no cap can be cut, the outline's own at least closes the solid.
+        const auto cut = cutsAnew ? section_.CutCap(rings_[ring]) : std::nullopt;
+        for (std::array<int, 3> corners : cut ? *cut : section_.cap) {
             for (int& corner : corners) corner = VertexOf(ring, corner);
             if (part == SolidPart::TopCap) std::ranges::reverse(corners);
             AddFace(corners, part);
@@ -110,9 +113,8 @@ private:
     }
 
     double AreaOf(int ring) const {
-        const std::vector<Vec3>& points = rings_[ring];
         double area = 0;
-        for (const auto [a, b, c] : section_.cap) area += SignedArea(std::array{points[a], points[b], points[c]});
+        for (const std::array<int, 3>& triangle : section_.cap) area += AreaOfTriangle(rings_[ring], triangle);
         return std::abs(area);
     }
 

@@ -3,6 +3,7 @@
 #include "core/geometry_measures.h"
 #include "core/large_vector.h"
 #include "core/pooled.h"
+#include "core/vector_maths.h"
 #include "processing/extents.h"
 #include "processing/mesh_edges.h"
 #include "processing/terrain/solid_from_surface.h"
@@ -12,6 +13,7 @@ namespace tsrn {
 namespace {
 
 constexpr int kNoVertex = -1;
+constexpr int kOneTriangle = 3;
 
 /// A vertex with more faces than this is a hub. Moving one, or finding its cost, takes long, so it waits behind others
 /// of its cost, and that cost and its lists are brought up to date only when its turn seems to have come.
@@ -21,11 +23,18 @@ constexpr std::size_t kMostOrdinaryFaces = 128;
 constexpr std::size_t kPooledListSize = 16;
 using IndexList = std::vector<int, PoolAllocator<int, kPooledListSize>>;
 
+/// What a collapse does besides changing the shape, from the least to the worst.
+enum class Harm : std::uint8_t { None, Folds, Pinches };
+
+/// Finding the harm takes long and there seldom is any, so it is left out of a cost until the vertex's turn has come.
+enum class Weighing { ShapeAlone, WithHarm };
+
 struct EC_Vertex {
     Vec3 position;
     bool border = false;
     bool stale = false;
     bool removed = false;
+    Harm harm = Harm::None;  ///< As far as its cost allows for it.
     int target = kNoVertex;
     int goneFaces = 0;     ///< Those that a hub has lost and still lists.
     IndexList neighbours;  ///< In the order in which they were joined, which decides between equal costs.
@@ -68,12 +77,14 @@ public:
 
     tag_POLY_REDUCE Run(const std::function<void()>& afterCollapse) {
         const int count = static_cast<int>(vertices_.size());
-        tag_POLY_REDUCE order{std::vector<int>(count), std::vector<int>(count)};
+        tag_POLY_REDUCE order{std::vector<int>(count), std::vector<int>(count), {}};
         for (int rank = count - 1; rank >= 0; --rank) {
             const int vertex = TakeCheapest();
             order.permutation[vertex] = rank;
-            order.collapseMap[rank] = vertices_[vertex].target;
+            const int target = order.collapseMap[rank] = vertices_[vertex].target;
             EC_CollapseVertex(vertex);
+            if (rank > kOneTriangle && target != kNoVertex && IsFlatPart(target))
+                order.flatParts.push_back({rank, target});
             afterCollapse();
         }
         for (int& target : order.collapseMap) target = target == kNoVertex ? 0 : order.permutation[target];
@@ -104,10 +115,14 @@ private:
         return swaps ? std::pair(b, a) : std::pair(a, b);
     }
 
-    void Join(int a, int b) {
+    bool AreJoined(int a, int b) const {
         const auto [lesser, other] = LesserFirst(a, b);
         const IndexList& known = vertices_[lesser].neighbours;
-        if (std::ranges::find(known, other) != known.end()) return;
+        return std::ranges::find(known, other) != known.end();
+    }
+
+    void Join(int a, int b) {
+        if (AreJoined(a, b)) return;
         vertices_[a].neighbours.push_back(b);
         vertices_[b].neighbours.push_back(a);
     }
@@ -123,17 +138,35 @@ private:
         return sides_;
     }
 
+    /// How sharply the rim turns at a vertex on its way to the next, from 0 to 1 as the bend between faces is.
+    double RimBend(int from, int to) {
+        const Vec3& corner = vertices_[from].position;
+        const Vec3 ahead = NormalizeVector(vertices_[to].position - corner);
+        double bend = 0;
+        for (const int behind : vertices_[from].neighbours) {
+            if (behind == to || !IsRimEdge(from, behind)) continue;
+            bend = std::max(bend, (1 - DotProduct(NormalizeVector(corner - vertices_[behind].position), ahead)) / 2);
+        }
+        return bend;
+    }
+
+    bool IsRimEdge(int a, int b) { return vertices_[a].border && vertices_[b].border && SidesOf(a, b).size() == 1; }
+
     /// The cost of moving a vertex onto a neighbour, or some value from `limit` up if it is no less than that.
     double EC_EdgeCost(int from, int to, double limit) {
         constexpr std::array<double, 3> kPenaltyByBorderEnds{0, 2, 3};
+        constexpr double kPenaltyForLeavingRim = 4;
         const EC_Vertex& mover = vertices_[from];
-        const double penalty = kPenaltyByBorderEnds[mover.border + vertices_[to].border] * penaltyBase_;
+        const bool leavesRim = mover.border && !IsRimEdge(from, to);
+        const double penalty =
+            (leavesRim ? kPenaltyForLeavingRim : kPenaltyByBorderEnds[mover.border + vertices_[to].border]) *
+            penaltyBase_;
         if (penalty >= limit) return penalty;
 
         const Vec3 edge = vertices_[to].position - mover.position;
         const double squaredLength = DotProduct(edge, edge);
+        double cost = mover.border && !leavesRim ? squaredLength * RimBend(from, to) + penalty : penalty;
         const std::vector<int>& sides = SidesOf(from, to);
-        double cost = penalty;
         for (const int face : mover.faces) {
             double bend = 1;
             for (const int side : sides) {
@@ -145,6 +178,44 @@ private:
         return cost;
     }
 
+    /// Whether a face that stays would turn on its edge or further, or lose all but a trace of its area.
+    bool Folds(const EC_Triangle& triangle, int from, int to) const {
+        constexpr double kLeastCosine = 0.25;
+        constexpr double kLeastAreaShare = 1e-3;
+        const auto place = std::ranges::find(triangle.corners, from) - triangle.corners.begin();
+        const Vec3& start = vertices_[triangle.corners[(place + 1) % 3]].position;
+        const Vec3 base = vertices_[triangle.corners[(place + 2) % 3]].position - start;
+        const Vec3 before = CrossProduct(base, vertices_[from].position - start);
+        const Vec3 after = CrossProduct(base, vertices_[to].position - start);
+        const double area = VectorLength(before);
+        return DotProduct(before, after) < area * std::max(kLeastCosine * VectorLength(after), kLeastAreaShare * area);
+    }
+
+    /// Two vertices with a neighbour in common that is on no face of theirs would leave an edge with four faces.
+    Harm HarmOf(int from, int to) const {
+        const EC_Vertex& mover = vertices_[from];
+        const auto vanishes = [&](int face) { return triangles_[face].Uses(to); };
+        const auto isShared = [&](int neighbour) { return neighbour != to && AreJoined(neighbour, to); };
+        if (std::ranges::count_if(mover.neighbours, isShared) > std::ranges::count_if(mover.faces, vanishes)) {
+            return Harm::Pinches;
+        }
+        const auto folds = [&](int face) { return !vanishes(face) && Folds(triangles_[face], from, to); };
+        return std::ranges::any_of(mover.faces, folds) ? Harm::Folds : Harm::None;
+    }
+
+    /// Each degree of harm outweighs all that a lesser collapse can cost, also at the rim.
+    double PenaltyFor(Harm harm) const {
+        constexpr double kPenaltyPerDegree = 5;
+        return kPenaltyPerDegree * static_cast<int>(harm) * penaltyBase_;
+    }
+
+    bool IsFlatPart(int index) const {
+        const auto hasTwoFaces = [&](int corner) {
+            return vertices_[corner].faces.size() == 2 && vertices_[corner].neighbours.size() == 2;
+        };
+        return hasTwoFaces(index) && std::ranges::all_of(vertices_[index].neighbours, hasTwoFaces);
+    }
+
     void ForgetWhatIsGone(EC_Vertex& vertex) {
         std::erase_if(vertex.faces, [&](int face) { return triangles_[face].Uses(kNoVertex); });
         std::erase_if(vertex.neighbours, [&](int neighbour) { return vertices_[neighbour].removed; });
@@ -152,7 +223,7 @@ private:
         vertex.stale = false;
     }
 
-    void EC_UpdateVertexCost(int index) {
+    void EC_UpdateVertexCost(int index, Weighing weighing = Weighing::ShapeAlone) {
         constexpr double kCostWithoutNeighbours = -0.01;
         EC_Vertex& vertex = vertices_[index];
         if (vertex.stale || vertex.goneFaces > 0) ForgetWhatIsGone(vertex);
@@ -163,17 +234,26 @@ private:
         const std::size_t stride = std::max<std::size_t>(vertex.neighbours.size() / kMostOrdinaryFaces, 1);
         for (std::size_t place = 0; place < vertex.neighbours.size(); place += stride) {
             const int neighbour = vertex.neighbours[place];
-            if (const double cost = EC_EdgeCost(index, neighbour, turn.cost); cost < turn.cost) {
+            double cost = EC_EdgeCost(index, neighbour, turn.cost);
+            if (weighing == Weighing::WithHarm && cost < turn.cost) cost += PenaltyFor(HarmOf(index, neighbour));
+            if (cost < turn.cost) {
                 turn.cost = cost;
                 vertex.target = neighbour;
             }
         }
+        vertex.harm = weighing == Weighing::WithHarm ? HarmOf(index, vertex.target) : Harm::None;
         queue_.Set(turn);
     }
 
+    bool CostHolds(int index) const {
+        const EC_Vertex& vertex = vertices_[index];
+        Prefetch(vertex.neighbours);
+        return !vertex.stale && (vertex.target == kNoVertex || HarmOf(index, vertex.target) <= vertex.harm);
+    }
+
     int TakeCheapest() {
-        while (vertices_[queue_.Cheapest()].stale) EC_UpdateVertexCost(queue_.Cheapest());
-        const int cheapest = queue_.Cheapest();
+        int cheapest = queue_.Cheapest();
+        for (; !CostHolds(cheapest); cheapest = queue_.Cheapest()) EC_UpdateVertexCost(cheapest, Weighing::WithHarm);
         queue_.Remove(cheapest);
         return cheapest;
     }
@@ -196,7 +276,6 @@ private:
 
     void EC_CollapseVertex(int from) {
         EC_Vertex& vertex = vertices_[from];
-        Prefetch(vertex.neighbours);
         const int to = vertex.target;
         vertex.removed = true;
         IndexList faces = std::move(vertex.faces);
@@ -265,11 +344,16 @@ void ForEachReducedFace(const Geometry& mesh, const tag_POLY_REDUCE& order, int 
     for (int rank = 0; rank < std::ssize(standIn); ++rank) {
         standIn[rank] = rank < level ? rank : standIn[order.collapseMap[rank]];
     }
+    std::vector<bool> inFlatPart(standIn.size());
+    for (const tag_POLY_REDUCE::FlatPart& part : order.flatParts) {
+        if (level <= part.level) inFlatPart[order.permutation[part.vertex]] = true;
+    }
+    const auto isFlat = [&](int rank) -> bool { return inFlatPart[rank]; };
     for (int face = 0; face < mesh.faceCount(); ++face) {
         if (!mesh.HasCorners(mesh.faces[face])) continue;
         std::array<int, 3> corners = mesh.faces[face].c;
         for (int& corner : corners) corner = standIn[order.permutation[corner]];
-        if (AreDistinct(corners)) visit(face, corners);
+        if (AreDistinct(corners) && std::ranges::none_of(corners, isFlat)) visit(face, corners);
     }
 }
 
