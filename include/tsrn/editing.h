@@ -84,6 +84,7 @@ TSRN_API void Tsrn_Edit_Reduce_Vertices(void);
 /*
  * A rotation, a scaling and a snap are opened on the selection, worked on, and closed by Okay or by Cancel, which puts
  * the vertices back. While one is open, no other opens and nothing is picked. With `relative`, values add to the last.
+ * Okay has the normals at the selected vertices follow a rotation or a scaling; other moves leave normals as they are.
  */
 
 /** About the picked vertex, in degrees, clockwise seen from the positive end of each axis: z first, then x, then y. */
@@ -115,7 +116,10 @@ TSRN_API int Tsrn_Edit_Snap_Cancel(void);
 /** Starts the bevel tool, for a model that was extruded from outlines, a drawing, a picture or text. */
 TSRN_API int Tsrn_Extrude_Mouse(void);
 TSRN_API void Tsrn_Edit_Switch_Bevels_Outlines(void);
-/** Ends either tool, and replaces the model by the outlines extruded anew. */
+/**
+ * Ends either tool, and replaces the model by the outlines extruded anew. Where an outline is too narrow for a bevel,
+ * the bevel is steeper, so that its sides do not cross.
+ */
 TSRN_API int Tsrn_Edit_Extrude_Now(void);
 
 TSRN_API void Tsrn_Edit_Display_Grid(int show, double spacing);

@@ -10,7 +10,8 @@
 
 /**
  * Joins the records of each shown layer into one mesh, one outline and one cloud, and welds their vertices: within
- * `tolerance` on each axis when `useTolerance` is not 0, else within 1e-8. The tolerance is kept for Tsrn_MergeObjects.
+ * `tolerance` on each axis when `useTolerance` is not 0, else within 1e-8. A vertex joins the first one so near
+ * that stays, and no two that stay are so near. The tolerance is kept for Tsrn_MergeObjects.
  */
 TSRN_API void Tsrn_MergeVertices(int useTolerance, const double tolerance[3]);
 

@@ -2,7 +2,9 @@
  * Polygon reduction: start it, try a level for each layer, and stop it. Meanwhile the OpenGL view shows the levels,
  * while the software view and all other calls still see the full meshes. Clearing the model discards the levels.
  *
- * Vertices are removed and never moved; the rim of an open mesh goes last.
+ * Vertices are removed and never moved. Flat sides and straight edges go first, so a box keeps its shape down to its
+ * eight corners, and the rim of an open mesh goes last. No face is folded over and a closed mesh stays closed, unless
+ * the level leaves too few vertices for the holes that run through it. A small separate part vanishes whole.
  */
 #ifndef TSRN_REDUCTION_H
 #define TSRN_REDUCTION_H

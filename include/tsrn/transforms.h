@@ -39,8 +39,8 @@ TSRN_API void Tsrn_SetObject_XYCenter_Z0(void);
 TSRN_API void Tsrn_SetObject_XYNoChange_Z0(void);
 
 /**
- * Scales about the origin; a factor of magnitude below 1e-9 counts as 1. Normals and winding stay as they are, so a
- * negative factor turns solids inside out: mirror instead.
+ * Scales about the origin; a factor of magnitude below 1e-9 counts as 1. Normals follow an uneven stretch. A negative
+ * factor moves only the vertices and so turns solids inside out: mirror instead.
  */
 TSRN_API void Tsrn_ScaleObject(const double factors[3]);
 
@@ -66,7 +66,7 @@ TSRN_API void Tsrn_RotateObjectZ_180(void);
 /** Turns the model by the angles of the view's camera, which become 0: it now lies as it was seen. */
 TSRN_API void Tsrn_RotateObjectXYZ(void);
 
-/** Flattens the model: every vertex, pivot and text gets z = 0. */
+/** Flattens the model: every vertex, pivot and text gets z = 0, and normals become those of the flat faces. */
 TSRN_API void Tsrn_ZeroAll_Z(void);
 
 #endif

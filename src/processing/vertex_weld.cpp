@@ -13,10 +13,11 @@
 namespace tsrn {
 namespace {
 
+constexpr int kLookAhead = 16;
+
 /// Points each vertex to the first one at exactly its position, and returns how many positions there are. Formats that
 /// repeat a point for every face have six vertices to a position, and only one of them needs a search.
 int JoinEqualVertices(tag_FVECTORS& vertices, int expectedPositions) {
-    constexpr int kLookAhead = 16;
     PositionTable table(vertices, expectedPositions);
     int positions = 0;
     for (int index = 0; index < vertices.size(); ++index) {
@@ -51,6 +52,11 @@ public:
         int& newest = newest_[ListOf(low == high ? low : CellOf(position))];
         points_.push_back({position, vertex, std::exchange(newest, static_cast<int>(points_.size()))});
         return vertex;
+    }
+
+    /// Says that this position will soon be looked for. Not inlined, GCC drops the call.
+    [[gnu::always_inline]] void Prefetch(const Vec3& position) const {
+        __builtin_prefetch(&newest_[ListOf(CellOf(position))]);
     }
 
 private:
@@ -108,6 +114,7 @@ int JoinNearVertices(tag_FVECTORS& vertices, int representatives, const Vec3& to
     for (int index = 0; index < vertices.size(); ++index) {
         tag_FVECTOR& vertex = vertices[index];
         if (vertex.work != index || !IsFinite(vertex.position)) continue;
+        if (index < vertices.size() - kLookAhead) grid.Prefetch(vertices[index + kLookAhead].position);
         vertex.work = grid.FindOrFile(vertex.position, index);
         if (vertex.work != index) --representatives;
     }

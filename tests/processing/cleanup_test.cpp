@@ -28,6 +28,18 @@ TEST(Weld, MeasuresEachAxisAgainstTheRepresentative) {
     EXPECT_THAT(Welded({{0, 0, 0}, {0, 0.5, 0}, {0.5, 0, 0}}, {1, 0.1, 1}), ElementsAre(0, 1, 0));
 }
 
+TEST(Weld, FindsTwinsWhateverLiesBetweenThemAndWhereverTheyLie) {
+    const Vec3 tolerance{0.001, 0.001, 0.001};
+    EXPECT_THAT(Welded({{0, 0, -5}, {0.00001, 0, -5}, {0.001005, 0, 0}}, tolerance), ElementsAre(0, 0, 1));
+    for (int step = -40; step < 40; ++step) {
+        const Vec3 point = Vec3{1, 1, -1} * (0.0005 * step);
+        EXPECT_THAT(Welded({point, point + Vec3{0.0009, -0.0009, 0.0009}, point + Vec3{0, 0.0011, 0}}, tolerance),
+                    ElementsAre(0, 0, 1));
+    }
+    EXPECT_THAT(Welded({{1e308, 0, 0}, {-1e308, 0, 0}, {1e308, 1e-9, 0}}), ElementsAre(0, 1, 0));
+    EXPECT_THAT(Welded({{1, 2, 3}, {-7e9, 2, 3}, {1, 4, 3}}, {INFINITY, 1, 1}), ElementsAre(0, 0, 1));
+}
+
 TEST(Weld, LeavesNumbersThatAreNotFiniteAlone) {
     EXPECT_THAT(Welded({{1, 1, 1}, {NAN, 1, 1}, {1, 1, 1 + 1e-9}, {INFINITY, 0, 0}, {INFINITY, 0, 0}}),
                 ElementsAre(0, 1, 0, 2, 3));

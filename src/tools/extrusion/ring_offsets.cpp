@@ -11,6 +11,8 @@ namespace {
 
 /// A fold of more points than this is taken for a part of the shape.
 constexpr int kMostFoldedPoints = 9;
+/// So is one of a filled outline that is longer than this many offsets: walls drawn to its crossing would overhang.
+constexpr double kLongestFold = 6;
 
 Vec3 DirectionXy(const Vec3& from, const Vec3& to) {
     return NormalizeVector({to.x - from.x, to.y - from.y, 0});
@@ -56,7 +58,8 @@ std::optional<Vec3> SegmentsIntersect(const Vec3& a, const Vec3& b, const Vec3& 
     return a + (b - a) * alongFirst;
 }
 
-void CollapseFolds(std::span<Vec3> ring, std::span<const int> loop, bool closed) {
+/// A fold that reaches further than `longestFold` from its crossing stays.
+void CollapseFolds(std::span<Vec3> ring, std::span<const int> loop, bool closed, double longestFold) {
     const auto count = static_cast<int>(loop.size());
     const auto at = [&](int place) -> Vec3& { return ring[loop[place % count]]; };
     for (int side = 0; side < count; ++side) {
@@ -65,7 +68,11 @@ void CollapseFolds(std::span<Vec3> ring, std::span<const int> loop, bool closed)
         for (int other = side + 2; other <= side + reach; ++other) {
             if (at(side + 1) == at(other)) continue;
             const auto crossing = SegmentsIntersect(at(side), at(side + 1), at(other), at(other + 1));
-            for (int place = side + 1; crossing && place <= other; ++place) at(place) = *crossing;
+            bool collapses = crossing.has_value();
+            for (int place = side + 1; collapses && place <= other; ++place) {
+                collapses = VectorLength(at(place) - *crossing) <= longestFold;
+            }
+            for (int place = side + 1; collapses && place <= other; ++place) at(place) = *crossing;
         }
     }
 }
@@ -145,26 +152,39 @@ RingOffsets::RingOffsets(const CrossSection& section) : section_(section), miter
 }
 
 std::vector<Vec3> RingOffsets::Ring(double offset) const {
-    constexpr int kMostRepairs = 128;
+    constexpr int kMostHalvings = 4;
     if (offset == 0 || section_.loops.empty()) return section_.points;
-    std::vector<double> offsets(miters_.size(), offset);
-    std::vector<Vec3> ring = MovedBy(offsets);
     // An outline that crosses itself has no sound ring to fall back towards.
-    if (!section_.IsClosed() || std::ranges::count(FindCrossings(section_, section_.points), true) > 0) return ring;
-    for (int repair = 0; repair < kMostRepairs && HoldBack(offsets, FindOvershoots(section_, ring), offset); ++repair) {
-        ring = MovedBy(offsets);
+    if (section_.IsClosed() && std::ranges::count(FindCrossings(section_, section_.points), true) == 0) {
+        for (int halvings = 0; halvings <= kMostHalvings; ++halvings) {
+            if (auto ring = SoundRing(std::ldexp(offset, -halvings))) return std::move(*ring);
+        }
     }
-    return ring;
+    return MovedBy(std::vector(miters_.size(), offset), offset);
 }
 
-std::vector<Vec3> RingOffsets::MovedBy(std::span<const double> offsets) const {
+/// Nothing when holding single points back does not untangle the ring.
+std::optional<std::vector<Vec3>> RingOffsets::SoundRing(double offset) const {
+    constexpr int kMostRepairs = 64;
+    std::vector<double> offsets(miters_.size(), offset);
+    for (int repair = 0; repair < kMostRepairs; ++repair) {
+        std::vector<Vec3> ring = MovedBy(offsets, offset);
+        const std::vector<bool> tooFar = FindOvershoots(section_, ring);
+        if (std::ranges::count(tooFar, true) == 0) return ring;
+        if (!HoldBack(offsets, tooFar, offset)) break;
+    }
+    return std::nullopt;
+}
+
+std::vector<Vec3> RingOffsets::MovedBy(std::span<const double> offsets, double fullOffset) const {
     std::vector<Vec3> ring = section_.points;
     for (std::size_t i = 0; i < ring.size(); ++i) ring[i] += miters_[i] * offsets[i];
     if (!section_.IsClosed()) {
         StraightenEnd(section_.points, ring, 0, 1);
         StraightenEnd(section_.points, ring, ring.size() - 1, ring.size() - 2);
     }
-    for (const std::vector<int>& loop : section_.loops) CollapseFolds(ring, loop, section_.IsClosed());
+    const double longestFold = section_.IsClosed() ? kLongestFold * std::abs(fullOffset) : HUGE_VAL;
+    for (const std::vector<int>& loop : section_.loops) CollapseFolds(ring, loop, section_.IsClosed(), longestFold);
     return ring;
 }
 

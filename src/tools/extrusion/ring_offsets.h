@@ -1,6 +1,7 @@
 // Moving the rings of a bevelled solid inward and outward.
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -19,7 +20,8 @@ public:
     std::vector<Vec3> Ring(double offset) const;
 
 private:
-    std::vector<Vec3> MovedBy(std::span<const double> offsets) const;
+    std::optional<std::vector<Vec3>> SoundRing(double offset) const;
+    std::vector<Vec3> MovedBy(std::span<const double> offsets, double fullOffset) const;
 
     const CrossSection& section_;
     std::vector<Vec3> miters_;  ///< How far each point moves for an offset of 1.

@@ -210,6 +210,28 @@ TEST_F(PolygonIntakeTest, HolesStayOpenWhicheverWayTheyRun) {
     }
 }
 
+TEST_F(PolygonIntakeTest, AnOutlineWithACornerOnAnotherSideIsCoveredFromAnyStart) {
+    const Outline touching[] = {
+        {{0, 0}, {4, 0}, {4, 4}, {0, 4}, {0, 1}, {1, 1}, {1, 3}, {3, 3}, {3, 1}, {0, 1}},
+        {{0, 0}, {4, 0}, {4, 4}, {3, 4}, {2, 0}, {1, 4}, {0, 4}},
+        {{0, 0}, {4, 0}, {4, 4}, {0, 4}, {0, 2}, {1, 2}, {2, 4}, {3, 2}, {2, 1}, {1, 2}, {0, 2}},
+    };
+    for (Outline outline : touching) {
+        for (std::size_t start = 0; start < 2 * outline.size(); ++start) {
+            if (start == outline.size()) std::ranges::reverse(outline);
+            std::ranges::rotate(outline, outline.begin() + 1);
+            ExpectCover(Cut(outline), outline, Area(outline));
+
+            // In a slanting plane, rounding puts the corner to either hand of the side.
+            const Geometry slanting = Cut(outline, {{0.6, 0.8, 0}, {-0.48, 0.36, 0.8}});
+            double covered = 0;
+            for (const auto [a, b, c] : FacesOf(slanting))
+                covered += std::abs(Area({outline[a], outline[b], outline[c]}));
+            EXPECT_EQ(covered, std::abs(Area(outline)));
+        }
+    }
+}
+
 TEST_F(PolygonIntakeTest, HugeConcaveOutlinesAreNotQuadratic) {
     constexpr int kCount = 14'000;
     const Outline outer = Ring(kCount, [](int) { return 2.0; });

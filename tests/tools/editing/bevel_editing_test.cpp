@@ -173,6 +173,18 @@ TEST_P(BevelEditing, AFilledOutlineThatIsDividedAndMirroredStillGivesASolid) {
     EXPECT_NEAR(Snapshot().volume(), 2 * 110 + 91, 1);
 }
 
+TEST_P(BevelEditing, AnOutlineMadeConcaveGetsNewCaps) {
+    for (const auto& [corner, way] : {std::pair{Point{10, 0, 0}, Point{-7, 6, 0}}, {{0, 0, 0}, {7, 6, 0}}}) {
+        Tsrn_Clear();
+        EditSquares();
+        Tsrn_Edit_Switch_Bevels_Outlines();
+        ClickOn(corner);
+        Tsrn_Edit_Move_Vertex(way[0], way[1], way[2]);
+        Tsrn_Edit_Extrude_Now();
+        EXPECT_NEAR(Snapshot().area(), 2 * 35 + 2 * (20 + std::hypot(3, 6) + std::hypot(7, 4)), 1e-9);
+    }
+}
+
 TEST_P(BevelEditing, AnOutlineSnappedToASurfaceStaysInItsPlane) {
     EditSquares();
     Tsrn_Edit_Switch_Bevels_Outlines();

@@ -12,7 +12,7 @@ protected:
     VertexEditing() {
         Tsrn_Size(300, 300);
         if (GetParam()) StartGlView();
-        AddMesh("Cube", WithColors(WithUvs(BoxMesh())));
+        AddMesh("Cube", WithNormals(WithColors(WithUvs(BoxMesh()))));
         AddCloud("Target", {{2, 0, 2}});
         Tsrn_TransferDone();
         Tsrn_SetCameraDistance(8);
@@ -164,6 +164,25 @@ TEST_P(VertexEditing, RotationAndScalingWorkFromTheStartAndExcludeEachOther) {
     EXPECT_EQ(Tsrn_Edit_Scale_Okay(), 1);
     Tsrn_Edit_Mirror_Image_Flip_X();
     EXPECT_TRUE(HasBounds(SnapshotLayer("Cube"), {-2, 0, 0}, {0, 3, 0.001}));
+}
+
+TEST_P(VertexEditing, NormalsFollowATurnAndItsUndoing) {
+    ClickOn({0, 0, 0});
+    Tsrn_Edit_Pick_All_Vertices();
+    Tsrn_Edit_Rotate_Group();
+    Tsrn_Edit_SetRotateAngles(0, 0, 0, 90);
+    Tsrn_Edit_Rotate_Okay();
+    const auto expectAwayFrom = [](const Point& middle) {
+        for (const Triangle& triangle : SnapshotLayer("Cube").triangles) {
+            for (const Corner& corner : triangle) {
+                for (int axis = 0; axis < 3; ++axis)
+                    EXPECT_GT(corner.normal[axis] * (corner.position[axis] - middle[axis]), 0);
+            }
+        }
+    };
+    expectAwayFrom({0.5, -0.5, 0.5});
+    Tsrn_Edit_Undo_Vertices_Selected();
+    expectAwayFrom({0.5, 0.5, 0.5});
 }
 
 TEST_P(VertexEditing, ADividedEdgeLeavesTheMeshClosedAndItsCornersAveraged) {

@@ -196,6 +196,22 @@ TEST_F(UvDialogTest, RestoresOnlyWhatItAdjusted) {
     EXPECT_TRUE(SameGeometry(Snapshot(), edited, {.tolerance = 0}));
 }
 
+TEST_F(UvDialogTest, NormalsTurnWithTheVerticesThereAndBack) {
+    DialogDriver dialog = Open();
+    const auto expectNormalsAsNew = [&] {
+        const ModelSnapshot turned = Snapshot();
+        dialog.Click("Soft");
+        EXPECT_TRUE(Snapshot().layer("Box").hasNormals);
+        EXPECT_TRUE(SameGeometry(turned, Snapshot(), {.normals = true, .tolerance = 1e-3}));
+    };
+    dialog.Click("Soft");
+    Tsrn_RotateCamera(0, 20, 0, 30);
+    dialog.Click("Adjust");
+    expectNormalsAsNew();
+    dialog.Click("Restore");
+    expectNormalsAsNew();
+}
+
 TEST_F(UvDialogTest, AMergeOfVerticesDoesNotLoseTheWayBack) {
     DialogDriver dialog = Open();
     tag_LAYER_DATA& layer = LayerNamed("Box");

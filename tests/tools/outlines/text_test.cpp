@@ -213,6 +213,26 @@ TEST_F(TextTest, EveryPrintableLetterIsWatertight) {
     }
 }
 
+TEST_F(TextTest, ABevelWiderThanTheHairlinesTurnsNoCapTriangleOver) {
+    Tsrn_TTF_SetFaceName("Liberation Serif");
+    const std::pair<const char*, double> cases[] = {{"g", 0.0008}, {"d", 0.02}, {"6", 0.02}, {"H", 0.04},
+                                                    {"@", 0.04},   {"g", 0.1},  {"&", -0.06}};
+    for (const auto& [letter, offset] : cases) {
+        SCOPED_TRACE(letter);
+        ASSERT_EQ(Tsrn_TTF_To3D(letter), 1);
+        ASSERT_EQ(Tsrn_Extrude_Mouse(), 1);
+        Tsrn_Edit_Set_Bevel(TSRN_BEVEL_UPPER, 1, offset, 0.02);
+        Tsrn_Edit_Extrude_Now();
+        Geometry cap = Snapshot();
+        std::erase_if(cap.triangles, [top = cap.bounds().high[2]](const Triangle& triangle) {
+            return std::ranges::any_of(triangle, [&](const Corner& corner) { return corner.position[2] < top; });
+        });
+        EXPECT_GT(cap.area(), 0) << offset;
+        EXPECT_NEAR(cap.facing()[2], cap.area(), 1e-12) << offset;
+        EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED) << offset;
+    }
+}
+
 TEST_F(TextTest, TheLetterCacheScalesByTheTallestLetterAndLeavesTheModelAlone) {
     UseBlocks();
     BuildCube();
