@@ -49,6 +49,8 @@ public:
 
     /// Halves the mesh once, and each half for as long as it is too large. Nothing when it cannot be halved.
     std::optional<MeshPart> Divide() {
+        const bool oneFaceFits = limit_.Allows(3, 3, 1);
+        if (!oneFaceFits) return std::nullopt;
         Faces faces;
         faces.reserve(mesh_.faceCount());
         for (int index = 0; index < mesh_.faceCount(); ++index) {
