@@ -69,4 +69,9 @@ double SurfaceSums::volume() const {
     return area_ > 0 ? volume_ - DotProduct(moment_ / area_, facing_) / 3 : 0;
 }
 
+bool SurfaceSums::HasVolume() const {
+    constexpr double kRounding = 1e-12;
+    return std::isfinite(volume()) && std::abs(volume()) > kRounding * area_ * std::sqrt(area_);
+}
+
 }  // namespace tsrn

@@ -47,6 +47,8 @@ public:
     bool IsBalanced() const;
     /// As `EnclosedVolume`, with the centre of the surface as the apex.
     double volume() const;
+    /// Whether that is a number, and more than the rounding leaves of a flat surface.
+    bool HasVolume() const;
 
 private:
     std::optional<Vec3> origin_;  ///< A point of the surface, which keeps the sums small.

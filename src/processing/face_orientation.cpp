@@ -1,11 +1,8 @@
 #include "processing/face_orientation.h"
 
-#include <numeric>
-
 #include "core/geometry_measures.h"
 #include "core/vector_maths.h"
 #include "processing/face_normals.h"
-#include "processing/shell_nesting.h"
 
 namespace tsrn {
 namespace {
@@ -56,24 +53,22 @@ public:
         }
     }
 
-    /// The faces that were spread over last.
-    std::span<tag_CONNECT* const> patch() const { return patch_; }
-
-    /// The area of those among them that had to be turned.
-    double turnedArea() const { return turnedArea_; }
-
-    /// Whether they lie in pairs at all their edges. It may be that other patches touch them there.
-    bool IsPatchClosed() {
-        int unpaired = 0;
-        for (const tag_CONNECT* face : patch_) {
-            if (!mesh_.HasEdges(*face) || !mesh_.HasCorners(*face)) return false;
-            for (const int edge : face->e) {
-                const tag_CONNECT*& waiting = edges_[edge].unpairedIn;
-                waiting = waiting == patch_.front() ? nullptr : patch_.front();
-                unpaired += waiting ? 1 : -1;
+    /// The faces that were spread over last. Where they lie in pairs there is no rim, even if other patches touch.
+    Patch TakePatch() {
+        std::erase_if(patch_,
+                      [&](const tag_CONNECT* face) { return !mesh_.HasCorners(*face) || !mesh_.HasEdges(*face); });
+        Patch patch{&mesh_, std::exchange(patch_, {}), {}, turnedArea_};
+        for (const tag_CONNECT* face : patch.faces) {
+            for (const int edge : face->e) edges_[edge].unpaired = !edges_[edge].unpaired;
+        }
+        for (const tag_CONNECT* face : patch.faces) {
+            for (const int index : face->e) {
+                tag_EDGE edge = mesh_.edges[index];
+                if (std::exchange(edges_[index].unpaired, false) && DirectEdge(*face, edge))
+                    patch.rim.push_back({edge.vertex0, edge.vertex1});
             }
         }
-        return unpaired == 0;
+        return patch;
     }
 
 private:
@@ -81,9 +76,9 @@ private:
 
     struct EdgeFaces {
         std::array<tag_CONNECT*, 2> faces{};
-        const tag_CONNECT* unpairedIn = nullptr;  ///< The first face of the patch that has an odd number here.
         int count = 0;
         bool directed = false;
+        bool unpaired = false;  ///< While a patch is taken: an odd number of its faces lie here.
 
         bool IsManifold() const { return count <= std::ssize(faces); }
         void Add(tag_CONNECT& face) {
@@ -155,78 +150,15 @@ bool SeedNeedsFlip(const Geometry& mesh, const tag_CONNECT& face) {
     return normal.y > 0 || (normal.x == 0 && normal.y == 0 && normal.z < 0);
 }
 
-/// Which way a closed patch faced before it was aligned.
-enum class Facing { Outward, Inward, Mixed };
-
-Facing FacingOf(double inwardShare) {
-    constexpr double kMostly = 0.7;
-    if (inwardShare > kMostly) return Facing::Inward;
-    return 1 - inwardShare > kMostly ? Facing::Outward : Facing::Mixed;
+void AlignPatches(Geometry& mesh, std::vector<Patch>& patches) {
+    PatchAligner aligner(mesh);
+    for (const auto& [depth, index] : SeedCandidates(mesh)) {
+        tag_CONNECT& seed = mesh.faces[index];
+        if (PatchAligner::IsOriented(seed)) continue;
+        aligner.Spread(seed, SeedNeedsFlip(mesh, seed));
+        patches.push_back(aligner.TakePatch());
+    }
 }
-
-void FlipTriangles(std::span<tag_CONNECT* const> faces) {
-    for (tag_CONNECT* face : faces) FlipTriangle(*face);
-}
-
-/// Turns every closed patch outward as it is met, and the cavities among them back once all are known.
-class SceneAligner {
-public:
-    explicit SceneAligner(OpenPatches open) : open_(open) {}
-
-    void AlignPatches(Geometry& mesh) {
-        PatchAligner aligner(mesh);
-        for (const auto& [depth, index] : SeedCandidates(mesh)) {
-            tag_CONNECT& seed = mesh.faces[index];
-            if (PatchAligner::IsOriented(seed)) continue;
-            aligner.Spread(seed, SeedNeedsFlip(mesh, seed));
-            TurnOutward(mesh, aligner);
-        }
-    }
-
-    void TurnCavitiesInward() const {
-        if (std::ranges::count(faced_, Facing::Outward) == std::ssize(faced_)) return;
-        const std::vector<int> enclosing = FindEnclosingShells(shells_);
-        std::vector<int> largestFirst(shells_.size());
-        std::iota(largestFirst.begin(), largestFirst.end(), 0);
-        std::ranges::sort(largestFirst, std::greater(), [&](int shell) { return shells_[shell].volume; });
-
-        std::vector<bool> isCavity(shells_.size());
-        for (const int inner : largestFirst) {
-            const int outer = enclosing[inner];
-            isCavity[inner] = outer != kNoShell && !isCavity[outer] && FacedAsCavity(inner, outer);
-            if (isCavity[inner]) FlipTriangles(shells_[inner].faces);
-        }
-    }
-
-private:
-    void TurnOutward(Geometry& mesh, PatchAligner& aligner) {
-        const bool closed = aligner.IsPatchClosed();
-        if (!closed && open_ == OpenPatches::BySeed) return;
-        const std::span faces = aligner.patch();
-        SurfaceSums sums;
-        for (const tag_CONNECT* face : faces) sums.Add(mesh, *face);
-        const double volume = sums.volume();
-        if (volume < 0) FlipTriangles(faces);
-        if (!closed || !std::isnormal(volume)) return;
-
-        const double turnedShare = aligner.turnedArea() / sums.area();
-        shells_.push_back({&mesh, {faces.begin(), faces.end()}, std::abs(volume)});
-        faced_.push_back(FacingOf(volume < 0 ? 1 - turnedShare : turnedShare));
-    }
-
-    /// Within a mesh, a hollow solid may also have been wholly inside out, or its faces may have run anyhow. Across
-    /// meshes that would be a room with its furniture.
-    bool FacedAsCavity(int inner, int outer) const {
-        using enum Facing;
-        if (shells_[inner].mesh != shells_[outer].mesh) return faced_[inner] == Inward && faced_[outer] == Outward;
-        if (faced_[inner] == Mixed) return true;
-        return (faced_[inner] == Inward) != (faced_[outer] == Inward);
-    }
-
-    OpenPatches open_;
-    std::vector<Shell> shells_;
-    std::vector<Facing> faced_;  ///< For each shell.
-};
 
 /// A face that ran the wrong way may yet have had the right normals, which turning it has negated.
 void TurnNormalsToFront(Geometry& mesh) {
@@ -266,9 +198,9 @@ void AlignSurfaceNormals(Geometry& mesh, OpenPatches open) {
 }
 
 void AlignSurfaceNormals(std::span<Geometry* const> meshes, OpenPatches open) {
-    SceneAligner aligner(open);
-    for (Geometry* mesh : meshes) aligner.AlignPatches(*mesh);
-    aligner.TurnCavitiesInward();
+    std::vector<Patch> patches;
+    for (Geometry* mesh : meshes) AlignPatches(*mesh, patches);
+    TurnShellsOutward(patches, open);
     for (Geometry* mesh : meshes) TurnNormalsToFront(*mesh);
 }
 

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "core/geometry.h"
+#include "processing/outward_shells.h"
 
 namespace tsrn {
 
@@ -19,18 +20,11 @@ void FlipFace(Geometry& mesh, tag_CONNECT& face, EdgeDirections directions = Edg
 
 void FlipRecordFaces(Geometry& mesh);
 
-/// Which way a patch ends that encloses nothing.
-enum class OpenPatches {
-    BySeed,   ///< Its face with the largest mean y looks towards -y.
-    Outward,  ///< Away from its own centre, as suits a tube.
-};
-
-/// Makes the faces of each connected patch run the same way; an edge of three or more faces connects nothing. A closed
-/// patch ends facing outward, unless it is a cavity: it lies in another, and did not face the way that one did.
+/// Makes the faces of each connected patch run the same way; an edge of three or more faces connects nothing. What is
+/// closed ends as `TurnShellsOutward` leaves it.
 void AlignSurfaceNormals(Geometry& mesh, OpenPatches open = OpenPatches::BySeed);
 
-/// The same for the meshes of one scene. A patch that faced inward, in a body of another mesh that faced outward, is a
-/// cavity too.
+/// The same for the meshes of one scene, of which several may make one solid.
 void AlignSurfaceNormals(std::span<Geometry* const> meshes, OpenPatches open = OpenPatches::BySeed);
 
 /// Turns one face over and makes its whole patch follow it.

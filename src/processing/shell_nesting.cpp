@@ -78,10 +78,14 @@ private:
     std::vector<Node> nodes_;
 };
 
-Box BoxAround(const Geometry& mesh, std::span<tag_CONNECT* const> faces) {
+std::array<Vec3, 3> CornersOf(const MeshFace& face) {
+    return CornerPositions(*face.mesh, *face.face);
+}
+
+Box BoxOf(const Shell& shell) {
     BoxBuilder builder;
-    for (const tag_CONNECT* face : faces) {
-        for (const Vec3& corner : CornerPositions(mesh, *face)) builder.Add(corner);
+    for (const MeshFace& face : shell.faces) {
+        for (const Vec3& corner : CornersOf(face)) builder.Add(corner);
     }
     return builder.box();
 }
@@ -110,7 +114,7 @@ public:
         };
         bool inside = false;
         faces_.Search(isAbove, [&](int face) {
-            if (RisesThrough(point, CornerPositions(*shell_.mesh, *shell_.faces[face]))) inside = !inside;
+            if (RisesThrough(point, CornersOf(shell_.faces[face]))) inside = !inside;
         });
         return inside;
     }
@@ -119,7 +123,7 @@ private:
     static std::vector<Box> FaceBoxes(const Shell& shell) {
         std::vector<Box> boxes;
         boxes.reserve(shell.faces.size());
-        for (tag_CONNECT* const& face : shell.faces) boxes.push_back(BoxAround(*shell.mesh, {&face, 1}));
+        for (const MeshFace& face : shell.faces) boxes.push_back(BoxAround(CornersOf(face)));
         return boxes;
     }
 
@@ -130,7 +134,7 @@ private:
 /// Just inside a shell, since its surface may touch that of the one around it.
 Vec3 PointOf(const Shell& shell, const Box& box) {
     constexpr double kTowardsCenter = 1e-6;
-    const auto [a, b, c] = CornerPositions(*shell.mesh, *shell.faces.front());
+    const auto [a, b, c] = CornersOf(shell.faces.front());
     const Vec3 onSurface = (a + b + c) / 3;
     return onSurface + (box.Center() - onSurface) * kTowardsCenter;
 }
@@ -141,7 +145,7 @@ std::vector<int> FindEnclosingShells(std::span<const Shell> shells) {
     // Far more than lie around one another in any real model.
     constexpr std::size_t kMostCandidates = 256;
     std::vector<Box> boxes;
-    for (const Shell& shell : shells) boxes.push_back(BoxAround(*shell.mesh, shell.faces));
+    for (const Shell& shell : shells) boxes.push_back(BoxOf(shell));
     const BoxTree tree(std::move(boxes));
 
     std::vector<int> enclosing(shells.size(), kNoShell);

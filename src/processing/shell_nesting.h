@@ -8,10 +8,14 @@
 
 namespace tsrn {
 
+struct MeshFace {
+    const Geometry* mesh = nullptr;
+    tag_CONNECT* face = nullptr;
+};
+
 /// A closed surface, whichever way it faces.
 struct Shell {
-    Geometry* mesh = nullptr;
-    std::vector<tag_CONNECT*> faces;
+    std::vector<MeshFace> faces;
     double volume = 0;  ///< Above 0.
 };
 

@@ -1,9 +1,12 @@
 #include <random>
 
+#include "core/geometry_append.h"
+#include "core/geometry_measures.h"
 #include "core/vector_maths.h"
 #include "processing/face_normals.h"
 #include "processing/face_orientation.h"
 #include "processing/face_picking.h"
+#include "processing/primitives/record_placement.h"
 #include "processing/vertex_normals.h"
 #include "test_meshes.h"
 
@@ -96,6 +99,54 @@ TEST(Orientation, AScrambledCubeEndsFacingOutwardAndTurnsAsOnePatch) {
         FlipPatch(cube, 3);
         EXPECT_EQ(CornersOf(cube), CornersOf(inward));
     }
+}
+
+TEST(Orientation, CavitiesFaceInwardAndBodiesOutward) {
+    struct Cube {
+        double low;
+        double high;
+        bool inward;
+    };
+    const std::pair<std::vector<Cube>, double> cases[] = {
+        {{{0, 4, false}, {1, 3, true}}, 64 - 8},
+        {{{1, 3, false}, {0, 4, true}}, 64 - 8},
+        {{{0, 4, false}, {1, 3, false}}, 64 + 8},
+        {{{0, 4, true}, {1, 3, true}}, 64 + 8},
+        {{{0, 4, false}, {5, 7, true}}, 64 + 8},
+        {{{0, 4, false}, {3, 5, true}}, 64 + 8},
+        {{{0, 6, false}, {1, 5, true}, {2, 4, false}, {2.5, 3.5, true}}, 216 - 64 + 8 - 1},
+        {{{0, 6, false}, {1, 5, true}, {2, 4, true}}, 216 - 64 + 8},
+    };
+    for (const auto& [cubes, volume] : cases) {
+        Geometry mesh;
+        for (const auto& [low, high, inward] : cubes) {
+            Geometry cube = MakeMesh(test::BoxMesh({low, low, low}, {high, high, high}));
+            if (inward) FlipRecordFaces(cube);
+            FlipFace(cube, cube.faces[3]);
+            AppendGeometry(mesh, cube);
+        }
+        AlignSurfaceNormals(mesh);
+        EXPECT_NEAR(EnclosedVolume(mesh, {}), volume, 1e-9);
+    }
+}
+
+TEST(Orientation, ACavityMayBeAMeshOfItsOwnButFurnitureIsNone) {
+    for (const bool isRoom : {false, true}) {
+        Geometry outer = MakeMesh(test::BoxMesh({-1, -1, -1}, {2, 2, 2}));
+        Geometry inner = MakeMesh(test::BoxMesh());
+        FlipRecordFaces(isRoom ? outer : inner);
+        AlignSurfaceNormals(std::array{&inner, &outer});
+        EXPECT_NEAR(EnclosedVolume(outer, {}), 27, 1e-9);
+        EXPECT_NEAR(EnclosedVolume(inner, {}), isRoom ? 1 : -1, 1e-9);
+    }
+}
+
+TEST(Orientation, ATurnedFaceKeepsNormalsThatWereRight) {
+    Geometry cube = MakeMesh(test::BoxMesh());
+    SetFaceNormals(cube);
+    ReverseWinding(cube);
+    AlignSurfaceNormals(cube);
+    for (const tag_CONNECT& face : cube.faces) EXPECT_EQ(face.normal[0], FaceNormalF(cube, face));
 }
 
 TEST(Orientation, AnEdgeOfThreeFacesPassesNothingOn) {

@@ -127,6 +127,64 @@ TEST_F(DxfReading, AThicknessMakesBodiesThatFaceOutwards) {
     EXPECT_TRUE(Near(Read("0 SOLID 8 A 21 1 12 1 13 1 23 1").facing(), {0, 0, 1}));
 }
 
+TEST_F(DxfReading, NoSingleFaceDecidesWhichWayAnEntityLooks) {
+    const std::string path = "0 LWPOLYLINE 8 A 90 5 ";
+    const std::pair<std::string, double> shapes[] = {
+        {path + "10 0 20 0 40 0 41 2 10 10 20 0", 10},
+        {path + "10 0 20 0 40 2 41 0 10 10 20 0", 10},
+        {path + "10 0 20 0 40 0 41 0 10 5 20 0 40 2 41 0 10 8 20 0", 3},
+        {path + "70 1 43 2 10 -1 20 0 42 -1 10 1 20 0 42 -1", 12.49},
+        {path + "70 1 43 2 10 -1 20 0 42 1 10 1 20 0 42 1", 12.49},
+        {"0 SOLID 8 A 11 2 22 2 13 2 23 2", 4},
+        {"0 SOLID 8 A 21 2 12 2 13 2 23 2", 4},
+        {"0 SOLID 8 A 11 2 22 2 23 2", 2},
+        // The first corners coincide, lie on a line, or turn against the rest.
+        {"0 SOLID 8 A 22 2 13 2 23 2", 2},
+        {"0 SOLID 8 A 12 2 22 2 23 2", 2},
+        {"0 TRACE 8 A 11 1 12 -1 23 2", 2},
+        {"0 TRACE 8 A 11 1 12 -1 23 -2", 2},
+        {"0 SOLID 8 A 20 1 11 2 12 -2 23 3", 4},
+        {"0 SOLID 8 A 10 2 21 1 22 3 13 -2", 4},
+    };
+    for (const auto& [entity, area] : shapes) {
+        for (const int up : {1, -1}) {
+            const std::string directed = fmt::format("{} 230 {}", entity, up);
+            EXPECT_TRUE(Near(Read(directed).facing(), {0, 0, up * area}, 0.01)) << directed;
+            EXPECT_NEAR(Snapshot().area(), area, 0.01) << directed;
+            for (const char* thickness : {" 39 3", " 39 -3"})
+                EXPECT_NEAR(Read(directed + thickness).volume(), 3 * area, 0.03) << directed << thickness;
+        }
+    }
+}
+
+TEST_F(DxfReading, WallsLookOutward) {
+    // Seen from the origin on its floor, a wall holds two thirds of its volume.
+    const std::pair<std::string, double> walls[] = {
+        {"0 CIRCLE 8 A 40 2", 12.49},
+        {"0 ARC 8 A 40 2 50 0 51 180", 6.24},
+        {"0 LWPOLYLINE 8 A 90 5 70 1 10 0 20 0 42 1 10 0 20 0 10 0 20 2 10 2 20 2 10 2 20 0", 4},
+        {"0 LWPOLYLINE 8 A 90 5 70 1 10 0 20 0 42 1 10 0 20 0 10 2 20 0 10 2 20 2 10 0 20 2", 4},
+        {"0 LWPOLYLINE 8 A 90 5 10 0 20 0 42 1 10 0 20 0 10 0 20 2 10 2 20 2 10 2 20 0", 4},
+        {"0 LWPOLYLINE 8 A 90 5 10 0 20 0 42 1 10 0 20 0 10 2 20 0 10 2 20 2 10 0 20 2", 4},
+    };
+    for (const auto& [entity, area] : walls) {
+        for (const char* more : {" 39 3", " 39 -3", " 39 3 230 -1", " 39 -3 210 1 230 0"})
+            EXPECT_NEAR(Read(entity + more).volume(), 2 * area, 0.03) << entity << more;
+    }
+}
+
+TEST_F(DxfReading, MirroredTextFacesAsPlainTextDoes) {
+    const std::string text = "0 TEXT 8 A 1 Lo 40 2";
+    for (const int mode : {1, 2}) {
+        Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, mode);
+        const ModelSnapshot plain = Read(text);
+        for (const char* mirror : {" 71 2", " 71 4", " 71 6", " 41 -1"}) {
+            EXPECT_NEAR(Read(text + mirror).volume(), plain.volume(), kTolerance) << mirror;
+            EXPECT_TRUE(Near(Snapshot().facing(), plain.facing())) << mirror;
+        }
+    }
+}
+
 TEST_F(DxfReading, NestedBlocksLandWhereTheirInsertsPutThem) {
     const std::string blocks = Block("Outer", "0 INSERT 8 0 2 middle 30 1 0 INSERT 2 Missing") +
                                Block("Middle", "0 INSERT 8 0 2 Inner 10 10 41 2 42 3 50 90") +

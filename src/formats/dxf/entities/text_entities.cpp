@@ -5,6 +5,7 @@
 #include "core/state.h"
 #include "processing/drawing/block_inserter.h"
 #include "processing/drawing/object_axes.h"
+#include "processing/primitives/record_placement.h"
 #include "tools/text/ttf_engine.h"
 
 namespace tsrn::dxf {
@@ -34,10 +35,8 @@ void TextConverter::ConvertText(const Entity& text, tag_DXF_DATA& record) {
     record.text->mirroredX = text.generationFlags() & kBackwards;
     record.text->mirroredY = text.generationFlags() & kUpsideDown;
     const double width = text.widthFactor() == 0 ? 1 : text.widthFactor();
-    for (tag_FVECTOR& vertex : record.vertices) {
-        vertex.position.x *= record.text->mirroredX ? -width : width;
-        if (record.text->mirroredY) vertex.position.y = -vertex.position.y;
-    }
+    TransformGeometry(record,
+                      Mat4Scale({record.text->mirroredX ? -width : width, record.text->mirroredY ? -1.0 : 1.0, 1}));
     RotateTextRecord(text.rotation(), record);
     PlaceTextRecord(text, record);
 }

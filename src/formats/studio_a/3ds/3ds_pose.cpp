@@ -194,7 +194,7 @@ bool IsStoredInsideOut(std::span<tag_LAYER_DATA* const> layers, const Matrix4& p
     for (const tag_LAYER_DATA* layer : layers) {
         for (const tag_DXF_DATA& mesh : layer->records()) sums.Add(mesh);
     }
-    return sums.IsBalanced() && sums.volume() != 0 ? sums.volume() < 0 : !Mirrors(pose);
+    return sums.IsBalanced() && sums.HasVolume() ? sums.volume() < 0 : !Mirrors(pose);
 }
 
 void PoseLayer(tag_LAYER_DATA& layer, const Matrix4& pose, const Vec3& pivot, bool insideOut) {

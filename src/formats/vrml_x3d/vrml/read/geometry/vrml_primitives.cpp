@@ -1,8 +1,10 @@
 // Cube, Box, Cone, Cylinder and Sphere.
 #include "core/geometry_append.h"
+#include "core/matrix.h"
 #include "core/numbers.h"
 #include "core/state.h"
 #include "formats/vrml_x3d/vrml/read/geometry/vrml_solid.h"
+#include "processing/primitives/record_placement.h"
 #include "processing/primitives/unit_solids.h"
 #include "tsrn/settings.h"
 
@@ -42,11 +44,8 @@ void SolidBuilder::MakePrimitive(const GeometryNode& node, Solid& solid) {
     mesh.geometry() = Prototype(isCoarsestSphere ? NodeKind::Box : node.kind, PartsOf(node));
     solid.creaseAngle = CreaseAngleOf(node.kind, options);
 
-    const Vec3 scale = HalfExtents(node);
-    for (tag_FVECTOR& vertex : mesh.vertices) {
-        const Vec3 unit = ToVec3(ToVec3f(vertex.position));
-        vertex = {.position = {unit.x * scale.x, unit.y * scale.y, unit.z * scale.z}};
-    }
+    for (tag_FVECTOR& vertex : mesh.vertices) vertex = {.position = ToVec3(ToVec3f(vertex.position))};
+    TransformGeometry(mesh, Mat4Scale(HalfExtents(node)));
     for (tag_CONNECT& face : mesh.faces) {
         face.hasUV = node.IsTextured();
         if (!face.hasUV) face.uv = {};
