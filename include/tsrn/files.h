@@ -15,7 +15,8 @@
 /**
  * Replaces the model by the one in a file.
  * @param format A TSRN_READ_ number. It decides only between formats that content and extension cannot tell apart.
- * @param scale  Multiplies every coordinate, in the formats for which docs/formats.md says so.
+ * @param scale  Multiplies every coordinate, in the formats for which docs/formats.md says so. A negative one turns
+ *               solids inside out.
  * @return 1 when the model holds geometry afterwards. After 0 the model is empty, unless the name was unusable.
  */
 TSRN_API int Tsrn_Read(int format, const char* fileName, double scale);

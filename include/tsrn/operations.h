@@ -77,7 +77,9 @@ TSRN_API void Tsrn_Make_All_Layers_Opaque(void);
 /** Switches on or off the mode in which a click in the view turns a surface over. Most commands wait for its end. */
 TSRN_API void Tsrn_AlignActivate(void);
 
-/** In that mode: asks, then gives each connected surface of the shown layers one winding, not always the outward one.
+/**
+ * In that mode: asks, then gives each connected surface of the shown layers one winding. A closed one ends facing
+ * outward, and the cavity of a hollow solid inward; see docs/after-a-read.md.
  */
 TSRN_API void Tsrn_AlignPresetNormals(void);
 

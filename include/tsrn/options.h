@@ -19,7 +19,7 @@ enum TsrnOption {
     /* Reading and processing */
     /** A layer's pen is the exact match among pens 0..100, not the nearest. [0] */
     TSRN_OPTION_EXACT_PEN_MATCH = 3,
-    /** Align the surface normals of every mesh after reading. [0] */
+    /** After reading, give each connected surface one winding, and turn solids outward. [0] */
     TSRN_OPTION_ALIGN_NORMALS_ON_READ = 6,
     /** Check for bad DXF pens after the next read. [0] */
     TSRN_OPTION_CHECK_PENS = 14,
