@@ -1,4 +1,4 @@
-// The libFuzzer entry for every reader. The variable TSRN_FUZZ_FORMAT names the target; scripts/fuzz sets it.
+// The libFuzzer entry for every target. The variable TSRN_FUZZ_FORMAT names the target; scripts/fuzz sets it.
 #include <unistd.h>
 
 #include <cstdint>
@@ -46,6 +46,10 @@ extern "C" __attribute__((visibility("default"))) std::size_t LLVMFuzzerCustomMu
                                                                                       std::size_t maxSize,
                                                                                       unsigned seed) {
     constexpr unsigned kTurnsPerUnrepaired = 16;
+    if (target->mutate) {
+        const std::string changed = target->mutate({reinterpret_cast<const char*>(data), size}, seed);
+        return changed.copy(reinterpret_cast<char*>(data), maxSize);
+    }
     size = LLVMFuzzerMutate(data, size, maxSize);
     if (seed % kTurnsPerUnrepaired != 0) tsrn::fuzz::RepairChecks({data, size});
     return size;

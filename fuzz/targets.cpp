@@ -9,6 +9,7 @@
 #include "core/state.h"
 #include "core/text.h"
 #include "formats/xml_scene/kmz/kml_document.h"
+#include "fuzz/calls.h"
 #include "io/images/bmp_writer.h"
 #include "tools/outlines/drawing_finish.h"
 #include "tools/text/ttf_engine.h"
@@ -20,7 +21,6 @@
 namespace tsrn::fuzz {
 namespace {
 
-constexpr unsigned kWriteFormatCount = TSRN_WRITE_XAML + 1;
 /// A small file may claim a large grid, which only takes longer to write.
 constexpr std::size_t kMostCellsToWrite = 4096;
 constexpr std::string_view kMesh = "v 0 0 0\nv 1 0 1\nv 0 1 2\nusemtl Box\ng Box\nf 1 2 3\n";
@@ -134,13 +134,9 @@ bool ReadDescribedXyz(const Input& input) {
     return ReadBytes(format, rest);
 }
 
-/// Random heights can take every cell through every level, which rightly gives gigabytes. A range that the writer
-/// must refuse does not count.
-bool HasLongContours(const tag_LANDSCAPE& landscape) {
-    constexpr double kMostCrossings = 20'000;
-    constexpr double kRefusedLevels = 1e6;
-    const double levels = landscape.range.max - landscape.range.min;
-    return levels < kRefusedLevels && levels * static_cast<double>(landscape.heights.size()) > kMostCrossings;
+bool MakeCalls(const Input& input) {
+    RunCalls(input.bytes, std::filesystem::path(input.path).parent_path());
+    return g_TsrnBase->model().HasGeometry();
 }
 
 constexpr Target kTargets[] = {
@@ -151,6 +147,7 @@ constexpr Target kTargets[] = {
     {"bmp_to_3d", ReadBuffer<TSRN_READ_BMP_TO_3D>},
     {"bmp_to_dem", ReadBuffer<TSRN_READ_BMP_TO_DEM>},
     {"cablemod", ReadBuffer<TSRN_READ_CABLEMOD>},
+    {"calls", MakeCalls, "calls.txt", MutateCalls},
     {"cded", ReadBuffer<TSRN_READ_CDED>},
     {"collada", ReadBuffer<TSRN_READ_COLLADA>},
     {"color_heights", MapContours, "heights.txt"},
@@ -209,6 +206,13 @@ constexpr Target kTargets[] = {
 };
 
 }  // namespace
+
+bool HasLongContours(const tag_LANDSCAPE& landscape) {
+    constexpr double kMostCrossings = 20'000;
+    constexpr double kRefusedLevels = 1e6;
+    const double levels = landscape.range.max - landscape.range.min;
+    return levels < kRefusedLevels && levels * static_cast<double>(landscape.heights.size()) > kMostCrossings;
+}
 
 const Target* FindTarget(std::string_view name) {
     const Target* target = std::ranges::find(kTargets, name, &Target::name);

@@ -5,7 +5,12 @@
 #include <string>
 #include <string_view>
 
+#include "core/landscape.h"
+#include "tsrn/formats.h"
+
 namespace tsrn::fuzz {
+
+inline constexpr unsigned kWriteFormatCount = TSRN_WRITE_XAML + 1;
 
 struct Input {
     std::string_view bytes;
@@ -17,7 +22,13 @@ struct Target {
     bool (*read)(const Input& input);
     /// For a reader that needs a real file, or another extension than its first.
     std::string_view fileName = {};
+    /// For an input that is better changed by its grammar than byte by byte.
+    std::string (*mutate)(std::string_view bytes, unsigned seed) = nullptr;
 };
+
+/// Random heights can take every cell through every level, which rightly gives gigabytes. A range that the writer
+/// must refuse does not count.
+bool HasLongContours(const tag_LANDSCAPE& landscape);
 
 /// Null for an unknown name.
 const Target* FindTarget(std::string_view name);

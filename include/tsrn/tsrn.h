@@ -14,6 +14,11 @@
  *    OpenGL wait until the dialog has closed.
  *  - While it holds a file of 4 MiB or more, the library handles SIGBUS, so that a file shortened by another program
  *    fails the read and does not end the process. Any other SIGBUS is passed on to the host's handler.
+ *  - When memory runs out, a call returns its failure value and the next call works. A write leaves no file. A call
+ *    that was rebuilding the model leaves it as it was, as it should become, or empty (Tsrn_LayerCount is then 0), but
+ *    never a part of it. Tsrn_Clear and Tsrn_Stop need no memory.
+ *  - Once a window or OpenGL was used, the child of a fork may only call exec or _exit: both have threads and
+ *    connections that a child cannot use.
  *  - Texts and paths are NUL-terminated bytes. Arrays belong to the caller.
  */
 #ifndef TSRN_TSRN_H

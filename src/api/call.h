@@ -4,6 +4,7 @@
 #include <type_traits>
 
 #include "api/layer_series.h"
+#include "core/scope_guard.h"
 #include "core/state.h"
 #include "platform/desktop.h"
 
@@ -19,11 +20,15 @@ void ReportObsolete(std::string_view exportName) noexcept;
 /// need the model tidy, nor leave anything to tidy without saying so.
 enum class Series { Ends, GoesOn };
 
-/// Gives `failure` when the library is not running or the body throws; no exception reaches the host.
+/// Gives `failure` when the library is not running or the body throws; no exception reaches the host, and no
+/// damaged model.
 template <class Result, class Body>
 Result Guard(Result failure, Body body) noexcept {
     if (!g_TsrnBase) return failure;
     const Task task;
+    const ScopeExit wholeOrEmpty([] {
+        if (g_TsrnBase && g_TsrnBase->model().damaged) g_TsrnBase->ResetCurrentObject();
+    });
     try {
         return static_cast<Result>(body(*g_TsrnBase));
     } catch (...) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/model_change.h"
 #include "core/state.h"
 #include "core/text.h"
 #include "platform/desktop.h"
@@ -11,6 +12,7 @@ namespace tsrn::api {
 namespace {
 
 void TidyNow(TTsrnBase& state, Tidying tidying) {
+    const ModelChange change(state.model());
     if (tidying == Tidying::OrderAndExtents) {
         state.RefreshLayers();
     } else if (tidying == Tidying::EmptyLayers && state.model().layers.size() > 1) {

@@ -42,7 +42,7 @@ int Tsrn_Start() {
 
 int Tsrn_Stop() {
     if (!TTsrnDllAppForm::instance) Diagnose("DLL is NOT running.");
-    return api::Call(0, [](TTsrnBase& state) {
+    return api::Call<api::Series::GoesOn>(0, [](TTsrnBase& state) {
         g_debugShutdown = state.options.debugMessages;
         Diagnose("DLL shutdown started.");
         ClearModel(state);

@@ -1,5 +1,6 @@
 #include "api/model_refresh.h"
 
+#include "core/model_change.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 
@@ -22,6 +23,7 @@ void UpdateOrClearView(TTsrnBase& state) {
 void FinishTransfer(TTsrnBase& state) {
     tag_OBJECT_DATA& model = state.model();
     if (model.dxfDataList.empty()) return;
+    const ModelChange change(model);
     state.ClearSoftViewState(true);
 
     for (tag_DXF_DATA& record : model.dxfDataList) {

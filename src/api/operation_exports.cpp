@@ -1,6 +1,7 @@
 #include "tsrn/operations.h"
 
 #include "api/lookup.h"
+#include "core/model_change.h"
 #include "processing/face_orientation.h"
 #include "processing/operations/face_division.h"
 #include "processing/operations/layer_merge.h"
@@ -54,6 +55,7 @@ void Tsrn_MergeVertices(int useTolerance, const double tolerance[3]) {
         if (!state.model().HasEditableGeometry()) return;
         if (state.model().tools.editTool != EditTool::None) state.StopActiveEditTool();
         if (useTolerance && tolerance) state.mergeTolerance = {tolerance[0], tolerance[1], tolerance[2]};
+        const ModelChange change(state.model());
         state.MergeEntitiesOnEachLayer({.redraw = true, .useMergeTolerance = useTolerance != 0});
         state.CountLayerData();
     });

@@ -114,7 +114,10 @@ int Tsrn_Read_And_Add(int, int, double, int) {
 }
 
 void Tsrn_Clear(void) {
-    api::Call([](TTsrnBase& state) { state.ResetCurrentObject(); });
+    api::Call<api::Series::GoesOn>(false, [](TTsrnBase& state) {
+        state.ResetCurrentObject();
+        return true;
+    });
 }
 
 int Tsrn_CheckName(char* name) {

@@ -14,9 +14,14 @@ void tag_DXF_DATA::SetLayer(tag_LAYER_DATA* layer) {
 
 void tag_DXF_DATA::SetPlace(tag_LAYER_DATA* layer, std::int64_t sequence) {
     if (layer == layer_ && sequence == sequence_) return;
-    // Joining comes first: it alone can fail, and then nothing has changed.
-    if (layer) layer->ChainFor(sequence).insert({sequence, this});
-    if (layer_) layer_->ChainFor(sequence_).erase({sequence_, this});
+    if (layer_) {
+        // The entry moves along, so that putting a record back where it was cannot fail.
+        auto entry = layer_->ChainFor(sequence_).extract({sequence_, this});
+        entry.value().first = sequence;
+        if (layer) layer->ChainFor(sequence).insert(std::move(entry));
+    } else if (layer) {
+        layer->ChainFor(sequence).insert({sequence, this});
+    }
     layer_ = layer;
     sequence_ = sequence;
 }

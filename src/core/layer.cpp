@@ -49,14 +49,21 @@ tag_LAYER_DATA::~tag_LAYER_DATA() {
 tag_LAYER_DATA& LayerList::Add(std::string_view name) {
     auto layer = std::make_unique<tag_LAYER_DATA>();
     layer->name_ = name.substr(0, kMaxLayerNameLength);
+    layer->nameKey_ = ToLower(layer->name_);
     return PushBack(std::move(layer));
 }
 
 void LayerList::Rename(tag_LAYER_DATA& layer, std::string_view name) {
     std::string newName(name.substr(0, kMaxLayerNameLength));
-    ForgetName(layer);
+    std::string newKey = ToLower(newName);
+    if (newKey != layer.nameKey_) {
+        // Joining comes first: it alone can fail, and then nothing has changed.
+        byName_[newKey][layer.sequence_] = &layer;
+        ForgetName(layer);
+    }
+    EndOutputAlone();
     layer.name_ = std::move(newName);
-    IndexName(layer);
+    layer.nameKey_ = std::move(newKey);
 }
 
 tag_LAYER_DATA* LayerList::Find(std::string_view name) const {
@@ -97,8 +104,13 @@ void LayerList::Append(LayerList& other) {
 tag_LAYER_DATA& LayerList::PushBack(std::unique_ptr<tag_LAYER_DATA> layer) {
     tag_LAYER_DATA& added = Chain::PushBack(std::move(layer));
     added.sequence_ = ++lastSequence_;
-    IndexName(added);
-    byId_[added.id_] = &added;
+    try {
+        IndexName(added);
+        byId_[added.id_] = &added;
+    } catch (...) {
+        Erase(added);
+        throw;
+    }
     return added;
 }
 
@@ -110,22 +122,24 @@ std::unique_ptr<tag_LAYER_DATA> LayerList::Extract(tag_LAYER_DATA& layer) {
 
 void LayerList::IndexName(tag_LAYER_DATA& layer) {
     EndOutputAlone();
-    byName_[ToLower(layer.name_)][layer.sequence_] = &layer;
+    byName_[layer.nameKey_][layer.sequence_] = &layer;
 }
 
 void LayerList::ForgetName(const tag_LAYER_DATA& layer) {
     EndOutputAlone();
-    const auto found = byName_.find(ToLower(layer.name_));
+    const auto found = byName_.find(layer.nameKey_);
     if (found == byName_.end()) return;
     found->second.erase(layer.sequence_);
     if (found->second.empty()) byName_.erase(found);
 }
 
 void LayerList::Reindex() {
-    byName_.clear();
+    EndOutputAlone();
     for (tag_LAYER_DATA& layer : *this) {
-        layer.sequence_ = ++lastSequence_;
-        IndexName(layer);
+        Namesakes& namesakes = byName_.at(layer.nameKey_);
+        auto entry = namesakes.extract(layer.sequence_);
+        entry.key() = layer.sequence_ = ++lastSequence_;
+        namesakes.insert(std::move(entry));
     }
 }
 

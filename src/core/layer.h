@@ -184,6 +184,7 @@ private:
     LayerRecords::Places& ChainFor(std::int64_t sequence) { return (sequence ? records_ : sideRecords_).places_; }
 
     std::string name_;
+    std::string nameKey_;  ///< What its list knows it by. It is kept so that deleting a layer asks for no memory.
     int id_;
     std::int64_t sequence_ = 0;  ///< Rises along the layer list.
     LayerRecords records_;

@@ -55,7 +55,7 @@ void Messages::ShowReadProgressOf(std::uint64_t position, std::uint64_t total) {
 }
 
 void Messages::CheckForUserAbort() {
-    if (EscapePressed()) Task::status.aborted = true;
+    if (EscapePressed() && !Task::status.ignoresEscape) Task::status.aborted = true;
 }
 
 void Messages::CheckForUserCancel() {

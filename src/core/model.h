@@ -65,6 +65,13 @@ struct LastingModelData {
 
 /// One whole model: its layers, their geometry, and all that belongs with them.
 struct tag_OBJECT_DATA : LastingModelData {
+    tag_OBJECT_DATA() = default;
+    /// An empty model that asks for no memory.
+    tag_OBJECT_DATA(LastingModelData&& lasting, tag_BEVEL_SET&& bevelSet)
+        : LastingModelData(std::move(lasting)), defaultBevelSet(std::move(bevelSet)) {}
+
+    bool damaged = false;  ///< A `ModelChange` was cut short.
+
     LayerList layers;
     LayerTree layerTree;
     GeometryCounts layerTotals;  ///< The sum of the layers' counts.

@@ -1,15 +1,24 @@
 #include "core/model_clearing.h"
 
+#include "core/scope_guard.h"
 #include "core/state.h"
 
 namespace tsrn {
+namespace {
+
+/// Takes over the memory of `used`: a host clears the model to get memory, so that must work when there is none.
+tag_BEVEL_SET PlainBevelSetFrom(tag_BEVEL_SET& used) {
+    used.upper.assign(1, {});
+    used.lower.assign(1, {});
+    return {.upper = std::move(used.upper), .lower = std::move(used.lower)};
+}
+
+}  // namespace
 
 void ModelClearing::ClearObject() {
     state().CloseToolWindows();
     state().FreeAllDisplayLists();
-    tag_OBJECT_DATA empty;
-    std::swap<LastingModelData>(empty, model());
-    model() = std::move(empty);
+    model() = tag_OBJECT_DATA(std::move(model()), PlainBevelSetFrom(model().defaultBevelSet));
     model().refreshFlag = Refresh::Everything;
     model().kml.folder.name.clear();
     model().kml.placemark.name.clear();
@@ -22,8 +31,8 @@ void ModelClearing::ClearObject() {
 }
 
 void ModelClearing::ResetCurrentObject() {
+    const ScopeExit evenIfPaintingFails([&] { ClearObject(); });
     state().ClearSoftViewState(true);
-    ClearObject();
 }
 
 void ModelClearing::ClearWork() {

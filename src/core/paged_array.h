@@ -27,7 +27,7 @@ class PagedArray {
 public:
     PagedArray() = default;
     PagedArray(const PagedArray&) = default;
-    PagedArray& operator=(const PagedArray&) = default;
+    PagedArray& operator=(const PagedArray& other) { return *this = PagedArray(other); }
     PagedArray(PagedArray&& other) noexcept : pages_(std::move(other.pages_)), size_(std::exchange(other.size_, 0)) {}
     PagedArray& operator=(PagedArray&& other) noexcept {
         pages_ = std::exchange(other.pages_, {});

@@ -4,6 +4,8 @@
 #include <type_traits>
 #include <utility>
 
+#include "platform/task.h"
+
 namespace tsrn {
 
 /// Gives a variable a value for the length of a scope: `ScopedValue quiet(state.quiet, true);`
@@ -22,14 +24,25 @@ private:
     T saved_;
 };
 
-/// Runs an action, which must not throw, when the scope ends.
+/// Runs a step from a destructor, where an exception would end the host's process. When it throws, which it does when
+/// memory runs out, the running task fails.
+template <class Step>
+void RunWithoutThrowing(Step&& step) noexcept {
+    try {
+        step();
+    } catch (...) {
+        ++Task::status.errorCounter;
+    }
+}
+
+/// Runs an action when the scope ends.
 template <class Action>
 class [[nodiscard]] ScopeExit {
 public:
     explicit ScopeExit(Action action) : action_(std::move(action)) {}
     ScopeExit(const ScopeExit&) = delete;
     ScopeExit& operator=(const ScopeExit&) = delete;
-    ~ScopeExit() { action_(); }
+    ~ScopeExit() { RunWithoutThrowing(action_); }
 
 private:
     Action action_;

@@ -59,7 +59,7 @@ public:
     bool FileExists(const std::string& path) const;
 
     /// A new output (io/output_file.h), indented as the options say. Null, after a message unless `quiet` is set, when
-    /// the file cannot be made; for a main file that raises the error counter. Its `Close` keeps the file only while
+    /// the file cannot be made; that raises the error counter. Its `Close` keeps the file only while
     /// the error counter is 0.
     std::unique_ptr<OutputFile> OpenFileForWrite(const std::string& path, OutputRole role = OutputRole::Main);
 

@@ -1,5 +1,6 @@
 #include "platform/files.h"
 
+#include <dirent.h>
 #include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
@@ -65,9 +66,9 @@ int OpenTemporaryBeside(const std::string& target, std::string& name) {
     static unsigned serial = 0;
     const std::string prefix = target.substr(0, target.rfind('/') + 1) + ".tsrn-" + std::to_string(getpid()) + '-';
     for (int attempt = 0; attempt < kTemporaryNameTries; ++attempt) {
-        const std::string candidate = prefix + std::to_string(serial++);
+        std::string candidate = prefix + std::to_string(serial++);
         const int descriptor = open(candidate.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, kNewFileMode);
-        if (descriptor >= 0) name = candidate;
+        if (descriptor >= 0) name = std::move(candidate);
         if (descriptor >= 0 || errno != EEXIST) return descriptor;
     }
     return -1;
@@ -274,10 +275,13 @@ bool CreateFolder(const std::string& path) {
 }
 
 std::vector<std::string> ListFolder(const std::string& path) {
+    // Not std::filesystem's iterator, which ends the process when memory runs out.
+    const std::unique_ptr<DIR, int (*)(DIR*)> folder(opendir(path.c_str()), closedir);
+    if (!folder && errno == ENOMEM) throw std::bad_alloc();
     std::vector<std::string> names;
-    std::error_code error;
-    for (fs::directory_iterator entry(path, error), end; !error && entry != end; entry.increment(error)) {
-        names.push_back(entry->path().filename().string());
+    while (const dirent* entry = folder ? readdir(folder.get()) : nullptr) {
+        const std::string_view name = entry->d_name;
+        if (name != "." && name != "..") names.emplace_back(name);
     }
     std::ranges::sort(names);
     return names;

@@ -27,4 +27,7 @@ std::string InstalledFaceName(const std::string& face);
 /// The system's font folders, subfolders included.
 std::vector<std::string> FontFolders();
 
+/// Has the next of these calls ask the system anew. What it said may have been cut short by a lack of descriptors.
+void ForgetFonts();
+
 }  // namespace tsrn

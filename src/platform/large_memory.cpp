@@ -107,6 +107,7 @@ struct alignas(std::max_align_t) BlockPool::Chunk {
 
 void* BlockPool::Allocate() {
     if (UsesHeap()) return ::operator new(blockSize_);
+    if (onAllocate) onAllocate();
     if (!open_) AddChunk();
 
     Chunk& chunk = *open_;

@@ -29,6 +29,9 @@ public:
     /// Gives back the pages that any pool keeps at hand.
     static void ReleaseSparePages() noexcept;
 
+    /// Called before a block is taken from a huge page. Tests throw from it, as they do from the heap.
+    static inline constinit void (*onAllocate)() = nullptr;
+
 private:
     struct Chunk;
 

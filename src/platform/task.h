@@ -13,12 +13,19 @@ public:
     struct Status {
         int errorCounter;  ///< Raised by any step that gives up.
         bool aborted;      ///< The user has pressed Escape.
+        bool ignoresEscape;
     };
+
+    /// A step that has nothing whole to leave half way ignores Escape, and so do those within it.
+    enum class Escape { Aborts, Ignored };
 
     /// That of the innermost task.
     static inline Status status{};
 
-    Task() : outer_(std::exchange(status, {})) { ++depth_; }
+    explicit Task(Escape escape = Escape::Aborts) : outer_(std::exchange(status, {})) {
+        status.ignoresEscape = outer_.ignoresEscape || escape == Escape::Ignored;
+        ++depth_;
+    }
     Task(const Task&) = delete;
     Task& operator=(const Task&) = delete;
     ~Task() {

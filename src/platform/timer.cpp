@@ -27,17 +27,21 @@ void Timer::Start(std::chrono::milliseconds interval, std::function<void()> tick
 }
 
 void Timer::Stop() {
+    if (!IsRunning()) return;
     tick_ = nullptr;
-    if (std::erase(RunningTimers(), this) > 0) ScheduleWakeUp();
+    std::erase(RunningTimers(), this);
+    ScheduleWakeUp();
 }
 
 void Timer::RunDue() {
     if (IsModalWindowOpen()) return;
     const Clock::time_point start = Clock::now();
-    for (Timer* timer : std::vector(RunningTimers())) {
+    std::vector<Timer*> timers;
+    RunHandler([&] { timers = RunningTimers(); });
+    for (Timer* timer : timers) {
         if (std::ranges::count(RunningTimers(), timer) == 0 || timer->due_ > start) continue;
         timer->due_ = start + timer->interval_;
-        RunHandler(std::function(timer->tick_));
+        RunHandler([timer] { std::function(timer->tick_)(); });
     }
     ScheduleWakeUp();
 }

@@ -59,14 +59,20 @@ void Await(Condition condition) {
 }  // namespace
 
 X11Connection* X11Connection::Get() {
-    static X11Connection* const instance = []() -> X11Connection* {
-        int screenNumber = 0;
-        xcb_connection_t* connection = xcb_connect(nullptr, &screenNumber);
-        if (!xcb_connection_has_error(connection)) return new X11Connection(connection, screenNumber);
-        xcb_disconnect(connection);
-        return nullptr;
-    }();
-    return instance;
+    using Clock = std::chrono::steady_clock;
+    constexpr int kRestPerAttempt = 10;
+    static X11Connection* instance = nullptr;
+    static Clock::time_point nextAttempt;
+    if (instance || Clock::now() < nextAttempt) return instance;
+
+    const Clock::time_point start = Clock::now();
+    int screenNumber = 0;
+    xcb_connection_t* connection = xcb_connect(nullptr, &screenNumber);
+    if (!xcb_connection_has_error(connection)) return instance = new X11Connection(connection, screenNumber);
+    xcb_disconnect(connection);
+    // The failure may pass, but a server that is slow to refuse must not hold up every call.
+    nextAttempt = Clock::now() + kRestPerAttempt * (Clock::now() - start);
+    return nullptr;
 }
 
 X11Connection::X11Connection(xcb_connection_t* connection, int screenNumber)

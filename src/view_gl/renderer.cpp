@@ -40,6 +40,7 @@ void TTsrnOGL::CreateContext() {
     ViewWindow& form = state().form();
     form.CreateOglPanel();
     const HostGlContextScope host;
+    auto resources = std::make_unique<GlResources>();
     context_ = GlContext::Create(form.GetOglPanelHandle(), {1, 1});
     if (!context_) {
         form.FreeOglPanel();
@@ -50,7 +51,7 @@ void TTsrnOGL::CreateContext() {
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glDisable(GL_DITHER);
-    resources_ = std::make_unique<GlResources>();
+    resources_ = std::move(resources);
     resources_->textures.sideLimit = gpuMaxTextureSize_;
 }
 

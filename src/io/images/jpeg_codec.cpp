@@ -97,8 +97,8 @@ public:
     JpegEncoder(const JpegEncoder&) = delete;
     JpegEncoder& operator=(const JpegEncoder&) = delete;
     ~JpegEncoder() {
-        // Only this call tells us where the buffer is after it has grown.
-        if (codec_.dest) codec_.dest->term_destination(&codec_);
+        // Only this call tells us where the buffer is after it has grown. Without a first one, it tells nonsense.
+        if (file_) codec_.dest->term_destination(&codec_);
         jpeg_destroy_compress(&codec_);
         std::free(file_);
     }

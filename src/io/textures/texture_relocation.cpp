@@ -57,14 +57,19 @@ public:
     /// Deletes the files that were not there before, and points the layers back. It goes by their paths, since a writer
     /// may have divided layers meanwhile.
     void Undo() {
-        for (const std::string& path : newFiles_) platform::DeleteFile(path);
+        state_.textureRebuildPending = true;
         for (tag_LAYER_DATA& layer : state_.model().layers) {
             for (ImageFile* image : {&layer.material.texture, &layer.material.mask}) {
-                if (const auto origin = origins_.find(image->Path()); origin != origins_.end()) *image = origin->second;
+                if (const auto origin = origins_.find(image->Path()); origin != origins_.end())
+                    *image = ImageFile(origin->second);
             }
         }
-        state_.textureRebuildPending = true;
+        // Last, so that no layer is left with a deleted file when memory runs out.
+        for (const std::string& path : newFiles_) platform::DeleteFile(path);
     }
+
+    /// Whether an image that only the model holds could not be stored.
+    bool LostEmbeddedImage() const { return lostEmbeddedImage_; }
 
 private:
     /// Places each distinct file once, in the order of their paths.
@@ -77,7 +82,7 @@ private:
             if (isNew) outcome->second = Place(source, *image);
             if (!outcome->second) continue;
             origins_.try_emplace(outcome->second->Path(), *image);
-            *image = *outcome->second;
+            *image = ImageFile(*outcome->second);
         }
     }
 
@@ -98,7 +103,15 @@ private:
         if (!platform::FileExists(target.Path())) newFiles_.push_back(target.Path());
         const bool done = target.ext == image.ext ? CopyTextureFile(source, target.Path())
                                                   : ConvertTextureFile(source, target.Path());
+        lostEmbeddedImage_ |= !done && IsHeldByModel(source);
         return done ? std::optional(target) : std::nullopt;
+    }
+
+    bool IsHeldByModel(const std::string& source) const {
+        if (!IsEmbeddedPath(source)) return false;
+        const auto* image =
+            state_.model().embeddedImages.FindEmbeddedImage(PathBaseName(source), PathExtension(source));
+        return image && !(image->data.empty() && image->bitmap.IsEmpty());
     }
 
     std::string TargetExtension(const std::string& own) const {
@@ -156,6 +169,7 @@ private:
     std::unordered_map<std::string, int> lastNumbers_;    ///< By file name without its number.
     std::unordered_map<std::string, ImageFile> origins_;  ///< By the path of the placed file.
     std::vector<std::string> newFiles_;
+    bool lostEmbeddedImage_ = false;
 };
 
 bool EmbedsImages(WriterKind kind) {
@@ -209,27 +223,28 @@ bool TextureOutput::RelocateTextures(std::string_view targetPath, RelocateNames 
 }
 
 void TextureOutput::ExportEmbeddedTextures(const std::string& outputPath, const std::function<bool()>& write) {
-    const auto folder =
-        NeedsExport(state()) ? PrepareImageFolder(state(), platform::AbsolutePath(outputPath)) : std::nullopt;
-    if (!folder) {
+    if (!NeedsExport(state())) {
         write();
         return;
     }
+    const auto folder = PrepareImageFolder(state(), platform::AbsolutePath(outputPath));
+    if (!folder) return state().RaiseError();
 
     Relocation relocation(state(), folder->path, RelocateNames::KeepIdentical, RelocateFormat::Keep);
     TextureOptions& options = state().options.textures;
     bool written = false;
     const ScopeExit takeBack([&, writeFolder = options.writeFolder, relativeFolder = options.relativeFolder] {
         if (written) return;
-        relocation.Undo();
-        if (folder->isNew) platform::DeleteFolder(folder->path);
         options.writeFolder = writeFolder;
         options.relativeFolder = relativeFolder;
+        relocation.Undo();
+        if (folder->isNew) platform::DeleteFolder(folder->path);
     });
     if (relocation.Run()) {
         options.writeFolder = true;
         options.relativeFolder = options.relativeAfterExport;
     }
+    if (relocation.LostEmbeddedImage()) return state().RaiseError();
     written = write();
     if (written && std::ranges::none_of(model().layers, UsesEmbeddedImage))
         model().embeddedImages.FreeAllEmbeddedImages();

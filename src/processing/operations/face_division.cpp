@@ -7,6 +7,7 @@
 #include <tsl/robin_map.h>
 
 #include "core/layer_names.h"
+#include "core/model_change.h"
 #include "core/state.h"
 #include "processing/material_setters.h"
 
@@ -56,6 +57,7 @@ void DivideFaceColors(TTsrnBase& state, tag_DXF_DATA& mesh) {
     }
     std::ranges::sort(keys);
 
+    const ModelChange change(state.model());
     tag_LAYER_DATA& whole = *mesh.layer();
     const int digits = std::min(DecimalDigits(groups.size() - 1), kMostDigits);
     int lastNumber = 0;
@@ -81,6 +83,7 @@ void DivideFaceColors(TTsrnBase& state, tag_DXF_DATA& mesh) {
 }
 
 void DivideFaceLayerPointers(TTsrnBase& state, tag_DXF_DATA& mesh) {
+    const ModelChange change(state.model());
     SplitByFaceLayer(state, mesh);
 
     // Faces that went to a layer with a mesh would hide that mesh from the host.

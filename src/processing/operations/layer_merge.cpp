@@ -5,6 +5,7 @@
 #include <tuple>
 #include <vector>
 
+#include "core/model_change.h"
 #include "core/numbers.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -145,6 +146,7 @@ void MergeLayers(TTsrnBase& state, MergedLayers which) {
         return;
     }
     if (!UserAgrees(state, which)) return;
+    const ModelChange change(model);
     state.ClearSavedRecordLayers();
     if (!GatherRecords(model.layers, which)) return;
 

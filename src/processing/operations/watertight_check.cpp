@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/model_change.h"
 #include "core/state.h"
 #include "processing/material_setters.h"
 
@@ -59,6 +60,7 @@ void MakeEdgeLayer(TTsrnBase& state, const EdgeLayer& kind) {
     }
     if (lines.edges.empty()) return;
 
+    const ModelChange change(model);
     tag_LAYER_DATA& layer = state.AddLayer(kind.name, LayerReuse::ReuseExisting);
     layer.NoteGeometry();
     SetMaterialColor(layer.material, kind.color);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/geometry_measures.h"
+#include "core/model_change.h"
 #include "core/numbers.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
@@ -94,6 +95,7 @@ void ReplaceModel(TTsrnBase& state, const HeightSampler& sampled, const Sampling
     const LayerList& layers = state.model().layers;
     const bool hasOneName = layers.size() == 1 && !layers.first()->name().empty();
     const std::string layerName = hasOneName ? layers.first()->name() : state.options.defaultLayerName;
+    const Task replacing(Task::Escape::Ignored);
     std::vector<SourceFile> sources = std::move(state.model().sourceFiles);
     state.ClearObject();
     state.model().sourceFiles = std::move(sources);
@@ -146,6 +148,7 @@ void MeshToLandscape::ConvertMeshToLandscape(const std::string& xyzPath, double 
         WriteXyzPointFile(state(), xyzPath, *sampler);
     }
     if (state().Failed()) return;
+    const ModelChange change(model());
     if (options.result != Result::Points) {
         ReplaceModel(state(), *sampler, *grid_, std::abs(baseDepth));
     } else if (options.keepPoints) {

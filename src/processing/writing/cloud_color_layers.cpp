@@ -4,6 +4,8 @@
 
 #include <fmt/format.h>
 
+#include "core/model_change.h"
+#include "core/scope_guard.h"
 #include "core/state.h"
 #include "processing/material_setters.h"
 
@@ -93,6 +95,10 @@ void FindCloudDxfPens(TTsrnBase& state, Geometry& cloud) {
     state.ClearStatusText();
 }
 
+CloudColorLayers::~CloudColorLayers() {
+    RunWithoutThrowing([&] { RestoreCloudColorLayers(); });
+}
+
 bool CloudColorLayers::SplitCloudsByColor() {
     tag_OBJECT_DATA& model = state_.model();
     if (model.hasLandscape || !state_.options.writePointRecords || !state_.options.splitCloudColors) return false;
@@ -108,6 +114,7 @@ bool CloudColorLayers::SplitCloudsByColor() {
         }
     }
 
+    colorLayers_.reserve(kPenCount);
     const std::string base = UnusedBaseName(model.layers);
     for (int pen = 0; pen < kPenCount; ++pen) {
         if (byPen[pen].vertices.empty()) continue;
@@ -117,9 +124,10 @@ bool CloudColorLayers::SplitCloudsByColor() {
         SetMaterialColor(layer.material, ToRgb(BuiltInColorMap()[pen]));
         layer.hasData = true;
         layer.output = true;
-        tag_DXF_DATA& record = model.dxfDataList.PushBack();
-        record.SetLayer(&layer);
-        record.geometry() = std::move(byPen[pen]);
+        auto record = std::make_unique<tag_DXF_DATA>();
+        record->SetLayer(&layer);
+        record->geometry() = std::move(byPen[pen]);
+        model.dxfDataList.PushBack(std::move(record));
     }
     state_.CountLayerData();
     return true;
@@ -139,6 +147,7 @@ void CloudColorLayers::WithholdClouds() {
 
 void CloudColorLayers::RestoreCloudColorLayers() {
     if (withheld_.empty()) return;
+    const ModelChange change(state_.model());
     for (tag_LAYER_DATA* layer : colorLayers_) {
         state_.DeleteLayerRecords(*layer);
         state_.DeleteLayer(*layer);

@@ -27,7 +27,7 @@ public:
     explicit CloudColorLayers(TTsrnBase& state) : state_(state) {}
     CloudColorLayers(const CloudColorLayers&) = delete;
     CloudColorLayers& operator=(const CloudColorLayers&) = delete;
-    ~CloudColorLayers() { RestoreCloudColorLayers(); }
+    ~CloudColorLayers();
 
     /// Makes and counts the layers. False for a landscape, without options 117 and 275, or without a coloured cloud.
     bool SplitCloudsByColor();

@@ -8,6 +8,7 @@
 
 #include "core/geometry_measures.h"
 #include "core/layer_names.h"
+#include "core/model_change.h"
 #include "core/state.h"
 #include "processing/layer_extraction.h"
 
@@ -222,6 +223,7 @@ bool CheckWriterLimits(TTsrnBase& state, const MeshLimitCheck& check) {
         return false;
     }
 
+    const ModelChange change(model);
     model.layers.EndOutputAlone();
     for (tag_LAYER_DATA& layer : model.layers) layer.exportName = layer.name();
     const bool divided = RecordDivider(state, check).DivideFrom(model.dxfDataList.first());

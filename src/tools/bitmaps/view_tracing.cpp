@@ -1,5 +1,6 @@
 #include "tools/bitmaps/view_tracing.h"
 
+#include "core/model_change.h"
 #include "core/numbers.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
@@ -93,6 +94,7 @@ bool Convert3DTo2D(TTsrnBase& state) {
     const ColorRaster raster = NameLayerCodes(model.layers, picture);
     if (!RenderLayerCodes(state, picture)) return false;
 
+    const ModelChange change(model);
     std::vector<SourceFile> sources = std::move(model.sourceFiles);
     state.ClearWork();
     model.sourceFiles = std::move(sources);

@@ -3,6 +3,7 @@
 #include "core/angles.h"
 #include "core/geometry_measures.h"
 #include "core/hooks.h"
+#include "core/model_change.h"
 #include "core/state.h"
 #include "tools/extrusion/extrude.h"
 #include "tools/outlines/outline_chain.h"
@@ -139,6 +140,8 @@ void SwitchBevelsOutlines(Editor& editor) {
 }
 
 void ExtrudeNow(Editor& editor) {
+    const Task extrusion(Task::Escape::Ignored);
+    const ModelChange change(editor.model);
     ApplyBevelLayers(editor);
     editor.state.ClearSoftViewState(true);
     if (!editor.model.outlineDataList.empty()) editor.state.engine<TExtrude>().ExtrudeOutlines();

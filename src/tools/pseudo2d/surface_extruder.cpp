@@ -3,6 +3,7 @@
 #include "core/angles.h"
 #include "core/geometry_measures.h"
 #include "core/matrix.h"
+#include "core/model_change.h"
 #include "core/numbers.h"
 #include "core/projection.h"
 #include "core/rotation.h"
@@ -182,6 +183,7 @@ void TExtrude2DSurface::BuildSolid(tag_DXF_DATA& record, const SkinLayout& layou
 
 void TExtrude2DSurface::Extrude(const SkinSettings& skins) {
     Settings().skins = skins;
+    const ModelChange change(model());
     ReturnLayerToWorld();
     std::vector<tag_DXF_DATA*> fresh;
     for (tag_DXF_DATA& record : editedLayer()->records()) {
@@ -204,6 +206,8 @@ void TExtrude2DSurface::Extrude(const SkinSettings& skins) {
 
 void TExtrude2DSurface::Redo(const SkinSettings& skins) {
     Settings().skins = skins;
+    const Task redoing(Task::Escape::Ignored);
+    const ModelChange change(model());
     ReturnLayerToWorld();
     const SkinLayout layout = LayOutSkins();
     for (tag_DXF_DATA& record : editedLayer()->records()) {
@@ -216,6 +220,7 @@ void TExtrude2DSurface::Redo(const SkinSettings& skins) {
             BuildSolid(record, layout);
         }
     }
+    if (state().Failed()) RestoreSurfaces();
     ProjectLayerToPlane();
     Refresh();
 }

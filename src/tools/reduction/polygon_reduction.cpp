@@ -1,6 +1,7 @@
 #include "tools/reduction/polygon_reduction.h"
 
 #include "core/changed_layers.h"
+#include "core/model_change.h"
 #include "core/state.h"
 #include "processing/mesh_edges.h"
 #include "processing/vertex_normals.h"
@@ -115,6 +116,8 @@ void TPolygonReduction::SetLevel(tag_LAYER_DATA& layer, int vertices) {
 }
 
 void TPolygonReduction::ApplyReducePolygons() {
+    const Task applying(Task::Escape::Ignored);
+    const ModelChange change(model());
     for (tag_DXF_DATA& record : model().dxfDataList) {
         std::optional<Geometry> reduced = ReducedMesh(record);
         if (!reduced || reduced->faces.empty()) continue;

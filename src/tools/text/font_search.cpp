@@ -49,6 +49,7 @@ std::optional<platform::FileContents> FindFontFile(TTsrnBase& state, const TextO
         if (const std::string standIn = InstalledFaceName(face); standIn != face) {
             if (auto file = FindFamilyFile(standIn, wanted)) return file;
         }
+        ForgetFonts();
     } while (WantsAnotherSearch(state));
     return std::nullopt;
 }

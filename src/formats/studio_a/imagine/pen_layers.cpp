@@ -3,6 +3,8 @@
 #include <map>
 
 #include "core/layer_names.h"
+#include "core/model_change.h"
+#include "core/scope_guard.h"
 #include "core/state.h"
 
 namespace tsrn::imagine {
@@ -12,6 +14,10 @@ PenLayers::PenLayers(TTsrnBase& state)
       ownLayers_(std::exchange(state.model().layers, {})),
       recordCount_(state.model().dxfDataList.size()) {
     for (tag_DXF_DATA& record : state.model().dxfDataList) record.savedLayer = record.layer();
+}
+
+PenLayers::~PenLayers() {
+    RunWithoutThrowing([&] { RestorePenLayers(); });
 }
 
 void PenLayers::MakePenLayers() {
@@ -32,6 +38,7 @@ void PenLayers::MakePenLayers() {
 
 void PenLayers::RestorePenLayers() {
     tag_OBJECT_DATA& model = state_.model();
+    const ModelChange change(model);
     for (tag_DXF_DATA& record : model.dxfDataList) record.SetLayer(std::exchange(record.savedLayer, nullptr));
     for (tag_LAYER_DATA& layer : model.layers) state_.DeleteLayer(layer);
     model.layers = std::move(ownLayers_);

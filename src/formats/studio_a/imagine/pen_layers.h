@@ -14,7 +14,7 @@ public:
     explicit PenLayers(TTsrnBase& state);
     PenLayers(const PenLayers&) = delete;
     PenLayers& operator=(const PenLayers&) = delete;
-    ~PenLayers() { RestorePenLayers(); }
+    ~PenLayers();
 
     void MakePenLayers();
 

@@ -81,7 +81,9 @@ private:
         const tag_EMBEDDED_IMAGE* image = state_.model().embeddedImages.FindEmbeddedImage(texture.name, texture.ext);
         if (!image) return {};
         if (!StartsWithNoCase(texture.dir, kEmbeddedImageFolder)) return std::string(AsText(image->data));
-        return EncodeImage(state_, texture.ext, image->bitmap).value_or("");
+        std::optional<std::string> file = EncodeImage(state_, texture.ext, image->bitmap);
+        if (!file && !image->bitmap.IsEmpty()) state_.RaiseError();
+        return std::move(file).value_or("");
     }
 
     TTsrnBase& state_;

@@ -1,0 +1,91 @@
+#include "exhaustion/failing_memory.h"
+
+#include <cerrno>
+#include <cstdlib>
+#include <new>
+
+#include "platform/large_memory.h"
+
+namespace tsrn::test {
+namespace {
+
+thread_local bool g_armed = false;
+int g_successesLeft = 0;
+Shortage g_shortage = Shortage::Passing;
+
+bool NextFails() {
+    if (!g_armed || --g_successesLeft >= 0) return false;
+    g_armed = g_shortage == Shortage::Lasting;
+    errno = ENOMEM;
+    return true;
+}
+
+void ThrowIfNextFails() {
+    if (NextFails()) throw std::bad_alloc();
+}
+
+}  // namespace
+
+FailingMemory::FailingMemory(int successes, Shortage shortage) {
+    platform::BlockPool::onAllocate = ThrowIfNextFails;
+    g_successesLeft = successes;
+    g_shortage = shortage;
+    g_armed = true;
+}
+
+FailingMemory::~FailingMemory() {
+    g_armed = false;
+}
+
+bool FailingMemory::HasStruck() {
+    return g_successesLeft < 0;
+}
+
+}  // namespace tsrn::test
+
+// The shared libraries must find these in the program.
+#define REPLACEMENT [[gnu::visibility("default"), gnu::used, gnu::noinline]]
+
+#ifdef TSRN_SANITIZED
+
+REPLACEMENT void* operator new(std::size_t size) {
+    tsrn::test::ThrowIfNextFails();
+    return std::malloc(size);
+}
+
+REPLACEMENT void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+    return tsrn::test::NextFails() ? nullptr : std::malloc(size);
+}
+
+REPLACEMENT void operator delete(void* block) noexcept {
+    std::free(block);
+}
+
+REPLACEMENT void operator delete(void* block, std::size_t) noexcept {
+    std::free(block);
+}
+
+#else
+
+// NOLINTBEGIN: the C library chose these names.
+extern "C" {
+
+void* __libc_malloc(std::size_t size);
+void* __libc_calloc(std::size_t count, std::size_t size);
+void* __libc_realloc(void* block, std::size_t size);
+
+REPLACEMENT void* malloc(std::size_t size) noexcept {
+    return tsrn::test::NextFails() ? nullptr : __libc_malloc(size);
+}
+
+REPLACEMENT void* calloc(std::size_t count, std::size_t size) noexcept {
+    return tsrn::test::NextFails() ? nullptr : __libc_calloc(count, size);
+}
+
+REPLACEMENT void* realloc(void* block, std::size_t size) noexcept {
+    return tsrn::test::NextFails() ? nullptr : __libc_realloc(block, size);
+}
+}
+// NOLINTEND
+
+#endif
