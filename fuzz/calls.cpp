@@ -8,6 +8,7 @@
 #include <random>
 #include <tuple>
 
+#include "core/path.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -48,6 +49,10 @@ constexpr SampleFile kSamples[] = {
     {"arcinfo/voids.asc", TSRN_READ_ARCINFO_GRID},
     {"bmp_to_3d/mono.bmp", TSRN_READ_BMP_TO_3D},
 };
+
+/// The options that lead most writers along other paths.
+constexpr int kWriteSwitches[] = {TSRN_OPTION_COMBINE_LAYERS, TSRN_OPTION_FILE_PER_LAYER,
+                                  TSRN_OPTION_WRITE_POINT_RECORDS, TSRN_OPTION_WRITE_TEXTURES};
 
 /// What the calls of one script share.
 struct Session {
@@ -151,11 +156,14 @@ public:
     std::string Word() {
         constexpr int kTurnsPerOddity = 8;
         constexpr std::string_view kInts[] = {"0", "0", "1", "1", "1", "2", "3", "4", "-1"};
-        constexpr std::string_view kReals[] = {"0", "1", "1", "1", "-1", "0.5", "3", "90", "1e-9", "1e9", "1e38"};
+        constexpr std::string_view kReals[] = {"0", "1",  "1",    "1",    "-1",  "0.5",
+                                               "3", "90", "1e-9", "1e-9", "1e9", "1e38"};
         constexpr std::string_view kTexts[] = {"#0", "#0", "#0", "#1", "#1", "#2", "#3", "?0", "?1", "?2", "New"};
         constexpr std::string_view kOddTexts[] = {"null", "/", "/texture.png", "out.obj", "Blocks", "AB"};
         const bool odd = Below(kTurnsPerOddity) == 0;
-        if constexpr (std::is_same_v<T, OptionNumber>) return std::to_string(Below(kOptionCount));
+        if constexpr (std::is_same_v<T, OptionNumber>) {
+            return std::to_string(Below(2) == 0 ? Below(kOptionCount) : OneOf(kWriteSwitches));
+        }
         if constexpr (std::is_same_v<T, WriteNumber>) return std::to_string(Below(kWriteFormatCount + 1));
         if constexpr (std::is_same_v<T, SampleName>) return std::string(OneOf(kSamples).name());
         if constexpr (std::is_integral_v<T>)
@@ -240,6 +248,13 @@ void Write(WriteNumber format, const char* path, double scale) {
     if (g_TsrnBase && !HasLongContours(g_TsrnBase->model().landscape)) Tsrn_Write(format.value, path, scale);
 }
 
+void WriteAll(double scale) {
+    for (unsigned format = 0; format < kWriteFormatCount; ++format) {
+        // A picture of the view takes longer than all the others.
+        if (format != TSRN_WRITE_BMP) Write({static_cast<int>(format)}, "all", scale);
+    }
+}
+
 void Multi_Read(SampleName first, SampleName second, double scale) {
     Sample(first, 1);
     Sample(second, 1);
@@ -291,6 +306,7 @@ constexpr Call kOwnCalls[] = {OWN(Sample),
                               OWN(WriteFlag),
                               OWN(ReadFlag),
                               OWN(Write),
+                              OWN(WriteAll),
                               OWN(Multi_Read),
                               OWN(SetMtlBuffer),
                               OWN(Read_DoStuff_Write),
@@ -304,7 +320,7 @@ constexpr Call kExports[] = {
 /// Most exports only store or fetch a value, so those that do the most are chosen more often.
 constexpr std::string_view kFavourites[] = {"Sample",
                                             "Sample",
-                                            "Write",
+                                            "WriteAll",
                                             "Write",
                                             "Write",
                                             "WriteFlag",

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
+#include <list>
 #include <set>
 #include <string>
 #include <string_view>
@@ -50,7 +50,7 @@ public:
     void FreeAllEmbeddedImages() { *this = {}; }
 
 private:
-    std::deque<tag_EMBEDDED_IMAGE> records_;
+    std::list<tag_EMBEDDED_IMAGE> records_;
     std::unordered_map<std::string, std::set<int>> byFileName_;  ///< Places in `records_`, by lower-case file name.
 };
 

@@ -49,6 +49,11 @@ std::optional<struct stat> Status(const std::string& path) {
     return status;
 }
 
+/// What the C library reports as one error among others must not be taken for a file that is not there.
+void ThrowIfOutOfMemory(std::error_code error) {
+    if (error == std::errc::not_enough_memory) throw std::bad_alloc();
+}
+
 bool ReadExactly(int descriptor, std::byte* data, std::size_t size) {
     while (size > 0) {
         const ssize_t count = read(descriptor, data, size);
@@ -277,7 +282,7 @@ bool CreateFolder(const std::string& path) {
 std::vector<std::string> ListFolder(const std::string& path) {
     // Not std::filesystem's iterator, which ends the process when memory runs out.
     const std::unique_ptr<DIR, int (*)(DIR*)> folder(opendir(path.c_str()), closedir);
-    if (!folder && errno == ENOMEM) throw std::bad_alloc();
+    if (!folder) ThrowIfOutOfMemory({errno, std::generic_category()});
     std::vector<std::string> names;
     while (const dirent* entry = folder ? readdir(folder.get()) : nullptr) {
         const std::string_view name = entry->d_name;
@@ -290,6 +295,7 @@ std::vector<std::string> ListFolder(const std::string& path) {
 std::string CurrentFolder() {
     std::error_code error;
     const std::string folder = fs::current_path(error).string();
+    ThrowIfOutOfMemory(error);
     if (error) return "./";
     return folder.ends_with('/') ? folder : folder + '/';
 }
@@ -301,6 +307,7 @@ std::string AbsolutePath(const std::string& path) {
 std::string RealPath(const std::string& path) {
     std::error_code error;
     const fs::path real = fs::canonical(path, error);
+    ThrowIfOutOfMemory(error);
     return error ? path : real.string();
 }
 

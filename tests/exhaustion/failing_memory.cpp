@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <new>
 
+#include "core/scope_guard.h"
 #include "platform/large_memory.h"
 
 namespace tsrn::test {
@@ -12,6 +13,7 @@ namespace {
 thread_local bool g_armed = false;
 int g_successesLeft = 0;
 Shortage g_shortage = Shortage::Passing;
+Malloc g_malloc = Malloc::Fails;
 
 bool NextFails() {
     if (!g_armed || --g_successesLeft >= 0) return false;
@@ -20,13 +22,24 @@ bool NextFails() {
     return true;
 }
 
+[[maybe_unused]] bool MallocFails() {
+    return g_malloc == Malloc::Fails && NextFails();
+}
+
+/// For an allocation that has been counted already.
+void* Allocate(std::size_t size) {
+    const ScopedValue counted(g_armed, false);
+    return std::malloc(size);
+}
+
 void ThrowIfNextFails() {
     if (NextFails()) throw std::bad_alloc();
 }
 
 }  // namespace
 
-FailingMemory::FailingMemory(int successes, Shortage shortage) {
+FailingMemory::FailingMemory(int successes, Shortage shortage, Malloc malloc) {
+    g_malloc = malloc;
     platform::BlockPool::onAllocate = ThrowIfNextFails;
     g_successesLeft = successes;
     g_shortage = shortage;
@@ -46,15 +59,13 @@ bool FailingMemory::HasStruck() {
 // The shared libraries must find these in the program.
 #define REPLACEMENT [[gnu::visibility("default"), gnu::used, gnu::noinline]]
 
-#ifdef TSRN_SANITIZED
-
 REPLACEMENT void* operator new(std::size_t size) {
     tsrn::test::ThrowIfNextFails();
-    return std::malloc(size);
+    return tsrn::test::Allocate(size);
 }
 
 REPLACEMENT void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
-    return tsrn::test::NextFails() ? nullptr : std::malloc(size);
+    return tsrn::test::NextFails() ? nullptr : tsrn::test::Allocate(size);
 }
 
 REPLACEMENT void operator delete(void* block) noexcept {
@@ -65,7 +76,7 @@ REPLACEMENT void operator delete(void* block, std::size_t) noexcept {
     std::free(block);
 }
 
-#else
+#ifndef TSRN_SANITIZED
 
 // NOLINTBEGIN: the C library chose these names.
 extern "C" {
@@ -75,15 +86,15 @@ void* __libc_calloc(std::size_t count, std::size_t size);
 void* __libc_realloc(void* block, std::size_t size);
 
 REPLACEMENT void* malloc(std::size_t size) noexcept {
-    return tsrn::test::NextFails() ? nullptr : __libc_malloc(size);
+    return tsrn::test::MallocFails() ? nullptr : __libc_malloc(size);
 }
 
 REPLACEMENT void* calloc(std::size_t count, std::size_t size) noexcept {
-    return tsrn::test::NextFails() ? nullptr : __libc_calloc(count, size);
+    return tsrn::test::MallocFails() ? nullptr : __libc_calloc(count, size);
 }
 
 REPLACEMENT void* realloc(void* block, std::size_t size) noexcept {
-    return tsrn::test::NextFails() ? nullptr : __libc_realloc(block, size);
+    return tsrn::test::MallocFails() ? nullptr : __libc_realloc(block, size);
 }
 }
 // NOLINTEND

@@ -7,11 +7,13 @@ enum class Shortage {
     Lasting,  ///< So do all after it.
 };
 
-/// While it lives, memory runs out after so many allocations: those of `new`, of the library's pools and, unless a
-/// sanitizer has the heap, those of `malloc`.
+/// Whether `malloc` fails too, which the C libraries use. It never does while a sanitizer has the heap.
+enum class Malloc { Fails, Works };
+
+/// While it lives, memory runs out after so many allocations of `new`, the library's pools and `malloc`.
 class FailingMemory {
 public:
-    FailingMemory(int successes, Shortage shortage);
+    FailingMemory(int successes, Shortage shortage, Malloc malloc = Malloc::Fails);
     FailingMemory(const FailingMemory&) = delete;
     FailingMemory& operator=(const FailingMemory&) = delete;
     ~FailingMemory();

@@ -4,9 +4,9 @@
 #include <set>
 
 #include "exhaustion/failing_memory.h"
+#include "platform/user.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
-#include "support/scripted_user.h"
 
 namespace tsrn::test {
 namespace {
@@ -151,6 +151,9 @@ struct Case {
     void (*prepare)();
     void (*call)();  ///< Allocates nothing itself.
     bool keepsModel = false;
+    /// An archive holds the time of day, and layers that cannot be combined are written apart.
+    bool sizeVaries = false;
+    Malloc malloc = Malloc::Fails;
 };
 
 constexpr Case kCases[] = {
@@ -159,10 +162,11 @@ constexpr Case kCases[] = {
     {"ReadArchive", Meshes, [] { Tsrn_Read(TSRN_READ_KMZ, TSRN_SOURCE_DIR "/fuzz/corpus/kmz/textured.kmz", 1); }},
     {"ReadDrawing", Nothing, [] { Tsrn_Read(TSRN_READ_DXF, TSRN_SOURCE_DIR "/fuzz/corpus/dxf/blocks.dxf", 1); }},
     {"WriteImages", Embedded, Write<TSRN_WRITE_WAVEFRONT>, true},
-    {"WriteArchive", EmbeddedBitmap, Write<TSRN_WRITE_KMZ>, true},
+    // minizip does not test one of its allocations.
+    {"WriteArchive", EmbeddedBitmap, Write<TSRN_WRITE_KMZ>, true, true, Malloc::Works},
     {"WriteCloud", Cloud, Write<TSRN_WRITE_VRML2>, true},
     {"WriteDrawing", Meshes, Write<TSRN_WRITE_DXF>, true},
-    {"WriteCombined", With<Meshes, TSRN_OPTION_COMBINE_LAYERS>, Write<TSRN_WRITE_LIGHTWAVE2>, true},
+    {"WriteCombined", With<Meshes, TSRN_OPTION_COMBINE_LAYERS>, Write<TSRN_WRITE_LIGHTWAVE2>, true, true},
     {"WriteByPen", With<Meshes, TSRN_OPTION_IMAGINE_WRITE_BY_PEN>, Write<TSRN_WRITE_IMAGINE2>, true},
     {"WritePerLayer", With<Meshes, TSRN_OPTION_FILE_PER_LAYER>, Write<TSRN_WRITE_STL_BINARY>, true},
     {"WriteJpeg", [] { Meshes(), Tsrn_Size(8, 8); }, [] { Tsrn_Save_Thumbnail_Image("out/view.jpg", 4, 4); }, true},
@@ -209,9 +213,19 @@ constexpr Case kCases[] = {
     {"Restart", Meshes, [] { Tsrn_Stop(), Tsrn_Start(); }},
 };
 
+void PrintTo(const Case& tested, std::ostream* out) {
+    *out << tested.name;
+}
+
 /// Answers without asking for memory.
-struct SilentUser : ScriptedUser {
+struct SilentUser final : User {
+    SilentUser() { SetStandInUser(this); }
+    ~SilentUser() override { SetStandInUser(nullptr); }
+
     Answer Reply(const Message&) override { return Answer::Yes; }
+    bool PressedEscape() override { return escapeAtCheck > 0 && --escapeAtCheck == 0; }
+
+    int escapeAtCheck = 0;
 };
 
 class Exhaustion : public LibraryTest {
@@ -267,9 +281,7 @@ private:
         std::set<std::string> files;
         for (const fs::directory_entry& entry : fs::recursive_directory_iterator("out")) {
             if (!entry.is_regular_file()) continue;
-            // An archive is as large as the time of day happens to deflate.
-            const bool exact = GetParam().call != Write<TSRN_WRITE_KMZ>;
-            files.insert(fmt::format("{} {}", entry.path().string(), exact ? entry.file_size() : 0));
+            files.insert(fmt::format("{} {}", entry.path().string(), GetParam().sizeVaries ? 0 : entry.file_size()));
         }
         return files;
     }
@@ -284,7 +296,7 @@ TEST_P(Interrupted, ByTheEndOfMemory) {
         for (int successes = 0; successes == 0 || FailingMemory::HasStruck(); ++successes) {
             Prepare();
             {
-                const FailingMemory memory(successes, shortage);
+                const FailingMemory memory(successes, shortage, GetParam().malloc);
                 GetParam().call();
             }
             ASSERT_NO_FATAL_FAILURE(ExpectWholeOrNothing()) << "after " << successes << " allocations";

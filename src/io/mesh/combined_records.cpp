@@ -46,8 +46,7 @@ public:
     }
 
 private:
-    /// Joins one kind of record of all layers into a new one; null when there is none of that kind.
-    tag_DXF_DATA* Gather(RecordKind kind, std::vector<OutputRecord> OutputLayer::*records) {
+    Geometry Joined(std::vector<OutputRecord> OutputLayer::*records) const {
         Geometry all;
         for (int place = 0; place < std::ssize(layers_) && !state_.Failed(); ++place) {
             const OutputLayer& layer = layers_[place];
@@ -55,6 +54,12 @@ private:
             for (const OutputRecord& source : layer.*records) AppendGeometry(all, TaggedCopy(source.record, number));
             state_.CheckForUserAbort();
         }
+        return all;
+    }
+
+    /// Joins one kind of record of all layers into a new one; null when there is none of that kind.
+    tag_DXF_DATA* Gather(RecordKind kind, std::vector<OutputRecord> OutputLayer::*records) {
+        Geometry all = Joined(records);
         if (all.vertices.empty() || state_.Failed()) return nullptr;
 
         tag_DXF_DATA& record = combined_.PushBack();
@@ -62,6 +67,9 @@ private:
         record.geometry() = std::move(all);
         record.SetLayer(&layers_.front().layer);
         state_.CleanGeometryRecord(record);
+        // What is smaller than the tolerance has been welded to nothing, and is written unwelded.
+        const bool vanished = kind == RecordKind::Mesh ? record.faces.empty() : record.vertices.empty();
+        if (vanished) record.geometry() = Joined(records);
         return &record;
     }
 

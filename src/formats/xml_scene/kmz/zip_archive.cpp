@@ -58,7 +58,11 @@ bool OpenMember(zipFile archive, const std::string& name, bool deflate) {
     constexpr uLong kUtf8Flag = 0x800;
     zip_fileinfo info{};
     info.tmz_date = ZipTimeNow();
-    return zipOpenNewFileInZip4(archive, UnescapeXml(EscapeXml(name)).c_str(), &info, nullptr, 0, nullptr, 0, nullptr,
+    const std::string storedName = UnescapeXml(EscapeXml(name));
+    // minizip fills the member's header before it tests that it got one, so there must be room for that.
+    void* volatile room = ::operator new(kZipChunkSize);
+    ::operator delete(room);
+    return zipOpenNewFileInZip4(archive, storedName.c_str(), &info, nullptr, 0, nullptr, 0, nullptr,
                                 deflate ? Z_DEFLATED : 0, deflate ? Z_BEST_SPEED : 0, 0, -MAX_WBITS,
                                 kDeflateMemoryLevel, Z_DEFAULT_STRATEGY, nullptr, 0, 0, kUtf8Flag) == ZIP_OK;
 }
