@@ -25,6 +25,7 @@ TMy_Bitmap NewEmbeddedImageBitmap(std::int64_t width, std::int64_t height, bool 
 
 tag_EMBEDDED_IMAGE& EmbeddedImageList::NewEmbeddedImage(std::string_view path) {
     tag_EMBEDDED_IMAGE& record = records_.emplace_back(tag_EMBEDDED_IMAGE{.fullPath = std::string(path)});
+    byPlace_.push_back(&record);
     byFileName_[ToLower(PathFileName(path))].insert(size() - 1);
     return record;
 }
@@ -35,7 +36,7 @@ const tag_EMBEDDED_IMAGE* EmbeddedImageList::FindEmbeddedImage(std::string_view 
     const auto namesakes = byFileName_.find(FileNameKey(baseName, extension));
     if (namesakes == byFileName_.end()) return nullptr;
     for (const int place : namesakes->second) {
-        const tag_EMBEDDED_IMAGE& record = records_[place];
+        const tag_EMBEDDED_IMAGE& record = *byPlace_[place];
         if (!record.data.empty() || !record.bitmap.IsEmpty()) return &record;
     }
     return nullptr;
@@ -45,7 +46,7 @@ void EmbeddedImageList::Rename(std::string_view baseName, std::string_view exten
     std::set<int>& namesakes = byFileName_[FileNameKey(baseName, extension)];
     if (namesakes.empty()) return;
     const int place = namesakes.extract(namesakes.begin()).value();
-    std::string& path = records_[place].fullPath;
+    std::string& path = byPlace_[place]->fullPath;
     path = std::string(PathFolder(path)).append(newBaseName).append(PathExtension(path));
     byFileName_[FileNameKey(newBaseName, extension)].insert(place);
 }

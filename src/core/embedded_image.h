@@ -33,6 +33,10 @@ TMy_Bitmap NewEmbeddedImageBitmap(std::int64_t width, std::int64_t height, bool 
 /// A model's embedded files and images, in the order they were read. A record keeps its address.
 class EmbeddedImageList {
 public:
+    EmbeddedImageList() = default;
+    EmbeddedImageList(EmbeddedImageList&&) = default;
+    EmbeddedImageList& operator=(EmbeddedImageList&&) = default;
+
     bool empty() const { return records_.empty(); }
     int size() const { return static_cast<int>(records_.size()); }
     auto begin() const { return records_.begin(); }
@@ -50,7 +54,8 @@ public:
     void FreeAllEmbeddedImages() { *this = {}; }
 
 private:
-    std::list<tag_EMBEDDED_IMAGE> records_;
+    std::list<tag_EMBEDDED_IMAGE> records_;  ///< Not a deque, which needs memory even to be emptied.
+    std::vector<tag_EMBEDDED_IMAGE*> byPlace_;
     std::unordered_map<std::string, std::set<int>> byFileName_;  ///< Places in `records_`, by lower-case file name.
 };
 
