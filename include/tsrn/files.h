@@ -48,6 +48,7 @@ TSRN_API int Tsrn_Read_And_Add(int format, int reserved1, double scale, int rese
  * earlier file of that name as it was. With option 180 and two or more such layers, each goes to a file of its own in
  * the same folder, named after the layer in lower case.
  *
+ * A write also fails when a file that belongs to it, such as a material library or an embedded image, cannot be stored.
  * Only `fileName` itself may replace a file that the model was read from, or one of its images. A side file, such as
  * a material library, then takes another name; with option 180 the write fails.
  * @param format A TSRN_WRITE_ number.

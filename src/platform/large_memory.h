@@ -30,7 +30,7 @@ public:
     static void ReleaseSparePages() noexcept;
 
     /// Called before a block is taken from a huge page. Tests throw from it, as they do from the heap.
-    static inline constinit void (*onAllocate)() = nullptr;
+    static inline void (*onAllocate)() = nullptr;
 
 private:
     struct Chunk;

@@ -74,7 +74,6 @@ private:
         bool hasUvs;
     };
 
-    /// A material library that cannot be made is not named; the geometry is written all the same.
     void WriteHead(const std::vector<LibraryEntry>& materials) {
         WriteProducer(out_);
         if (!options_.writeMtlFile || !WriteMaterialLibrary(materials)) return;

@@ -203,10 +203,10 @@ TEST_F(WavefrontTest, LandscapeIsATexturedQuadToACell) {
     EXPECT_EQ(Snapshot().layer("Landscape").texture, Path("land.png"));
 }
 
-TEST_F(WavefrontTest, WritesTheGeometryWhenTheLibraryCannotBeMade) {
+TEST_F(WavefrontTest, FailsWhenTheLibraryCannotBeMade) {
     BuildCube();
     std::filesystem::create_directory(Path("out.mtl"));
-    EXPECT_THAT(Write(), testing::AllOf(HasSubstr("# 12 faces"), Not(HasSubstr("mtllib"))));
+    EXPECT_EQ(Write(), "");
 }
 
 }  // namespace
