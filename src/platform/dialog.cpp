@@ -42,6 +42,7 @@ bool Dialog::RunModal() {
 }
 
 void Dialog::Show() {
+    controls();
     if (!std::exchange(open_, true)) OnShow();
     if (!toolWidget_) toolWidget_ = toolkit::MakeToolWidget(*this);
     Refresh();

@@ -54,7 +54,8 @@ public:
 
     const std::string& caption() const { return caption_; }
     const ui::Control& controls();
-    /// The top left corner on the screen. Follows the window; when empty, the window opens in the middle of the screen.
+    /// The top left corner on the screen, inside the frame. Follows the window; when empty, the window opens in the
+    /// middle of the screen.
     std::optional<PixelPoint> position;
 
     // What a person can do, for the widgets and for scripts. In help mode only the context-help button acts.
@@ -76,7 +77,7 @@ protected:
     virtual ui::Control Layout() = 0;
     /// Checks and stores the values. False keeps the dialog open, usually after a message.
     virtual bool Accept() { return true; }
-    /// Called each time a tool window opens.
+    /// Called each time a tool window opens, after `Layout`.
     virtual void OnShow() {}
     /// Called each time the dialog is left through its buttons or `Hide`.
     virtual void OnHide() {}

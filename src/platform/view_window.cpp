@@ -17,12 +17,18 @@ void ViewWindow::Show() {
     MakeWidget();
 }
 
+void ViewWindow::Hide() {
+    RestoreFocus();
+    Set(settings_.visible, false);
+}
+
 void ViewWindow::SetParent(WindowHandle parent) {
     if (parent != 0) {
         const X11Connection* server = HasDisplay() ? X11Connection::Get() : nullptr;
         if (!server || !server->ScreenRectOf(parent)) return;
         MakeWidget();
     }
+    if (parent != settings_.parent) RestoreFocus();
     Set(settings_.parent, parent);
 }
 
@@ -53,18 +59,27 @@ void ViewWindow::CreateOglPanel() {
 }
 
 void ViewWindow::TakeFocus() {
-    const WindowHandle view = widget_ ? widget_->Handle() : 0;
-    const WindowHandle focus = view ? X11Connection::Get()->OwnFocusWindow() : 0;
-    if (focus == 0 || focus == view) return;
+    if (Handle() == 0 || !settings_.visible) return;
+    wantsFocus_ = true;
+    const X11Connection& server = *X11Connection::Get();
+    const WindowHandle focus = server.OwnFocusWindow();
+    if (focus == 0 || server.LiesIn(focus, Handle())) return;
     savedFocus_ = focus;
-    X11Connection::Get()->SetFocus(view);
+    server.SetFocus(Handle());
+}
+
+void ViewWindow::KeepFocus() {
+    if (!wantsFocus_ || Handle() == 0) return;
+    const X11Connection& server = *X11Connection::Get();
+    if (server.LiesIn(server.OwnFocusWindow(), server.TopWindowOf(Handle()))) TakeFocus();
 }
 
 void ViewWindow::RestoreFocus() {
     const WindowHandle saved = std::exchange(savedFocus_, 0);
-    if (saved != 0 && widget_ && X11Connection::Get()->OwnFocusWindow() == widget_->Handle()) {
-        X11Connection::Get()->SetFocus(saved);
-    }
+    if (!std::exchange(wantsFocus_, false) || Handle() == 0) return;
+    const X11Connection& server = *X11Connection::Get();
+    if (!server.LiesIn(server.OwnFocusWindow(), Handle())) return;
+    server.SetFocus(server.IsShown(saved) ? saved : server.TopWindowOf(Handle()));
 }
 
 }  // namespace tsrn

@@ -49,7 +49,7 @@ public:
     ViewEvents* events = nullptr;
 
     void Show();
-    void Hide() { Set(settings_.visible, false); }
+    void Hide();
     /// Embeds the window in another, or with 0 sets it free. A handle that names no window changes nothing.
     void SetParent(WindowHandle parent);
     void SetStayOnTop(bool stayOnTop) { Set(settings_.stayOnTop, stayOnTop); }
@@ -77,8 +77,12 @@ public:
 
     /// Takes the keyboard from another window of this program, never from another program.
     void TakeFocus();
-    /// Gives the keyboard back to the window that `TakeFocus` took it from.
+    /// A click or an activation gives the keyboard to the host's top window. Between `TakeFocus` and `RestoreFocus`
+    /// the view takes it back from there, though not from a dialog.
+    void KeepFocus();
+    /// Gives the keyboard back to the window that it was taken from, or else to the host's top window.
     void RestoreFocus();
+    bool WantsFocus() const { return wantsFocus_; }
 
     /// For the toolkit, when it ends before the library does.
     void DropWidget() { widget_.reset(); }
@@ -91,8 +95,10 @@ private:
         if (widget_) widget_->Update();
     }
     void MakeWidget();
+    WindowHandle Handle() const { return widget_ ? widget_->Handle() : 0; }
 
     Settings settings_;
+    bool wantsFocus_ = false;
     WindowHandle savedFocus_ = 0;
     std::unique_ptr<toolkit::ViewWidget> widget_;
 };

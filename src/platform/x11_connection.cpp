@@ -78,6 +78,7 @@ X11Connection* X11Connection::Get() {
 X11Connection::X11Connection(xcb_connection_t* connection, int screenNumber)
     : connection_(connection),
       processIdAtom_(FindAtom(connection, "_NET_WM_PID")),
+      managedAtom_(FindAtom(connection, "WM_STATE")),
       escapeKey_(FindEscapeKey(connection)) {
     xcb_screen_iterator_t screen = xcb_setup_roots_iterator(xcb_get_setup(connection));
     for (int i = 0; i < screenNumber; ++i) xcb_screen_next(&screen);
@@ -91,6 +92,27 @@ std::optional<PixelRect> X11Connection::ScreenRectOf(WindowHandle window) const 
         connection_, xcb_translate_coordinates(connection_, Id(window), Id(root_), 0, 0), nullptr));
     if (!size || !corner) return std::nullopt;
     return PixelRect{corner->dst_x, corner->dst_y, corner->dst_x + size->width, corner->dst_y + size->height};
+}
+
+bool X11Connection::IsShown(WindowHandle window) const {
+    const auto request = xcb_get_window_attributes(connection_, Id(window));
+    const auto attributes = Own(xcb_get_window_attributes_reply(connection_, request, nullptr));
+    return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
+}
+
+bool X11Connection::LiesIn(WindowHandle window, WindowHandle holder) const {
+    while (window != 0 && window != holder) window = ParentOf(window);
+    return window != 0;
+}
+
+WindowHandle X11Connection::TopWindowOf(WindowHandle window) const {
+    // The outermost, since a view that was once free may still carry the window manager's mark.
+    WindowHandle outermost = 0, managed = 0;
+    for (WindowHandle holder = window; holder != 0; holder = ParentOf(holder)) {
+        outermost = holder;
+        if (PropertyOf(holder, managedAtom_)) managed = holder;
+    }
+    return managed != 0 ? managed : outermost;
 }
 
 void X11Connection::KeepOnTop(WindowHandle window, bool onTop) const {
@@ -127,11 +149,7 @@ void X11Connection::CopyToWindow(WindowHandle window, const TMy_Bitmap& bitmap) 
 }
 
 void X11Connection::AwaitShown(WindowHandle window) const {
-    Await([&] {
-        const auto request = xcb_get_window_attributes(connection_, Id(window));
-        const auto attributes = Own(xcb_get_window_attributes_reply(connection_, request, nullptr));
-        return !attributes || attributes->map_state == XCB_MAP_STATE_VIEWABLE;
-    });
+    Await([&] { return IsShown(window); });
 }
 
 void X11Connection::AwaitReleased(WindowHandle window) const {
@@ -180,19 +198,29 @@ WindowHandle X11Connection::OwnFocusWindow() const {
 }
 
 void X11Connection::SetFocus(WindowHandle window) const {
-    xcb_set_input_focus(connection_, XCB_INPUT_FOCUS_PARENT, Id(window), XCB_CURRENT_TIME);
-    xcb_flush(connection_);
+    // Waited for, since what the toolkit asks next on its own line must come after it.
+    const auto request = xcb_set_input_focus_checked(connection_, XCB_INPUT_FOCUS_PARENT, Id(window), XCB_CURRENT_TIME);
+    Own(xcb_request_check(connection_, request));
+}
+
+X11Connection::FocusChange X11Connection::FocusChangeOf(const void* event) {
+    const auto& change = *static_cast<const xcb_focus_in_event_t*>(event);
+    const int type = change.response_type & kEventTypeBits;
+    if (type == XCB_FOCUS_OUT) return FocusChange::Lost;
+    const bool aroundPointer = type == XCB_FOCUS_IN && change.detail == XCB_NOTIFY_DETAIL_POINTER;
+    return aroundPointer ? FocusChange::CameAroundPointer : FocusChange::None;
 }
 
 bool X11Connection::BelongsToThisProcess(WindowHandle window) const {
     // Not every host labels its windows with its process id, but one that holds the view is the host's.
-    for (WindowHandle holder = view_; holder != 0; holder = ParentOf(holder)) {
-        if (holder == window) return true;
-    }
-    const auto request = xcb_get_property(connection_, false, Id(window), processIdAtom_, XCB_ATOM_CARDINAL, 0, 1);
+    return LiesIn(view_, window) || PropertyOf(window, processIdAtom_) == static_cast<std::uint32_t>(getpid());
+}
+
+std::optional<std::uint32_t> X11Connection::PropertyOf(WindowHandle window, std::uint32_t atom) const {
+    const auto request = xcb_get_property(connection_, false, Id(window), atom, XCB_ATOM_ANY, 0, 1);
     const auto property = Own(xcb_get_property_reply(connection_, request, nullptr));
-    return property && xcb_get_property_value_length(property.get()) == sizeof(std::int32_t) &&
-           *static_cast<const std::int32_t*>(xcb_get_property_value(property.get())) == getpid();
+    if (!property || xcb_get_property_value_length(property.get()) != sizeof(std::uint32_t)) return std::nullopt;
+    return *static_cast<const std::uint32_t*>(xcb_get_property_value(property.get()));
 }
 
 WindowHandle X11Connection::ParentOf(WindowHandle window) const {

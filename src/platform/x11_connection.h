@@ -22,6 +22,12 @@ public:
     PixelSize screenSize() const { return screenSize_; }
     /// Where a window lies on the screen; nothing when there is no such window.
     std::optional<PixelRect> ScreenRectOf(WindowHandle window) const;
+    /// Whether there is such a window, and it and all around it are mapped.
+    bool IsShown(WindowHandle window) const;
+    /// Whether a window is `holder` or one within it.
+    bool LiesIn(WindowHandle window, WindowHandle holder) const;
+    /// The program's top-level window that holds this one, inside the window manager's frame.
+    WindowHandle TopWindowOf(WindowHandle window) const;
     /// Asks the window manager to keep a shown window above the others, or no longer.
     void KeepOnTop(WindowHandle window, bool onTop) const;
     /// Copies a bitmap to the top left of a window of 24-bit colour, which may be one that the toolkit has not made.
@@ -42,10 +48,20 @@ public:
     WindowHandle OwnFocusWindow() const;
     void SetFocus(WindowHandle window) const;
 
+    enum class FocusChange {
+        None,
+        Lost,
+        CameAroundPointer,  ///< The pointer is in the window, and one that holds the window has got the focus.
+    };
+    /// What an xcb event tells the window that it is for.
+    static FocusChange FocusChangeOf(const void* event);
+
 private:
     X11Connection(xcb_connection_t* connection, int screenNumber);
 
     bool IsEscapeDown() const;
+    /// The first number of a window's property.
+    std::optional<std::uint32_t> PropertyOf(WindowHandle window, std::uint32_t atom) const;
     bool BelongsToThisProcess(WindowHandle window) const;
     /// 0 for a top-level window.
     WindowHandle ParentOf(WindowHandle window) const;
@@ -54,6 +70,7 @@ private:
     WindowHandle root_ = 0;
     PixelSize screenSize_;
     std::uint32_t processIdAtom_ = 0;
+    std::uint32_t managedAtom_ = 0;
     std::uint8_t escapeKey_ = 0;
     WindowHandle view_ = 0;
     bool escapeWasDown_ = false;

@@ -8,8 +8,8 @@
 
 namespace tsrn::test {
 
-/// The fixture of tests that open real windows. They share one Xvfb of 800 by 600 pixels, without a window manager,
-/// which is started by the first and ends with the program.
+/// The fixture of tests that open real windows. They share one Xvfb of 800 by 600 pixels, with the window manager
+/// openbox, which are started by the first and end with the program.
 class WindowTest : public LibraryTest {
 protected:
     static constexpr PixelSize kScreen{800, 600};
@@ -18,14 +18,21 @@ protected:
     WindowTest();
     ~WindowTest() override;
 
-    /// Shows a plain window that stands for a host's, until the test ends.
+    /// Shows a plain window that stands for a host's, until the test ends. It has the focus at first.
     WindowHandle MakeHostWindow(PixelRect area);
 
     /// Moves the pointer, clicks or types: `Xdotool("mousemove 10 10 click 1")`.
     static void Xdotool(const std::string& commands);
 
-    /// With no window manager, nobody else gives a new window the keyboard.
+    /// The window with the keyboard focus, whichever program's it is.
+    static WindowHandle FocusWindow();
+    /// As a click on its title does.
+    static void Activate(WindowHandle window);
+
+    /// The top window is the one that was opened last. This waits until it has the keyboard.
     static void TypeIntoTopWindow(const std::string& commands);
+    /// Asks for the size as a person does who drags the frame.
+    static void ResizeTopWindow(PixelSize size);
 
     /// Runs the event loop until the condition holds; false when it has not after some seconds.
     static bool PumpUntil(const std::function<bool()>& condition);
@@ -35,8 +42,9 @@ protected:
 
     static PixelColor ScreenPixel(int x, int y);
 
-    /// Where the uppermost top-level window lies.
+    /// Where the top window lies, without and with its frame.
     static PixelRect TopWindowRect();
+    static PixelRect TopFrameRect();
 
     /// Saves the screen as NAME.xwd in the folder that TSRN_SCREENSHOTS names, if it names one.
     static void Screenshot(const std::string& name);

@@ -39,7 +39,7 @@ public:
 
         create();
         connect(windowHandle(), &QWindow::screenChanged, this, [this](const QScreen* monitor) {
-            if (monitor && isVisible()) FitTo(*monitor, pos());
+            if (monitor && isVisible()) FitTo(*monitor, geometry().topLeft());
         });
     }
 
@@ -66,7 +66,14 @@ private:
         Update();
     }
 
-    void moveEvent(QMoveEvent*) override { dialog_.position = ToPixels(pos()); }
+    void moveEvent(QMoveEvent*) override { dialog_.position = ToPixels(geometry().topLeft()); }
+
+    /// How thick the window manager's frame is shows only once the window is on the screen.
+    void paintEvent(QPaintEvent*) override {
+        const QMargins frame = windowHandle()->frameMargins();
+        if (frame.isNull() || std::exchange(frame_, frame) == frame) return;
+        QTimer::singleShot(0, this, [this] { FitTo(*screen(), corner_); });
+    }
 
     void Place() {
         // While the window is hidden, Qt does not pass changed texts on to the layouts' sizes.
@@ -81,25 +88,27 @@ private:
     /// A control that has appeared, or a text that has grown, must not be clipped.
     bool eventFilter(QObject* watched, QEvent* event) override {
         const bool laidOut = watched == content_ && event->type() == QEvent::LayoutRequest && isVisible();
-        if (laidOut && wanted_.expandedTo(content_->sizeHint()) != wanted_) FitTo(*screen(), pos());
+        if (laidOut && wanted_.expandedTo(content_->sizeHint()) != wanted_) FitTo(*screen(), geometry().topLeft());
         return QDialog::eventFilter(watched, event);
     }
 
     void FitTo(const QScreen& monitor, QPoint corner) {
         wanted_ = wanted_.expandedTo(content_->sizeHint());
-        const QRect area = monitor.availableGeometry();
-        const QSize decoration(0, style()->pixelMetric(QStyle::PM_TitleBarHeight));
-        const QSize room = area.size() - decoration;
+        corner_ = corner;
+        const QRect room = monitor.availableGeometry() - frame_;
         const PixelSize fitted =
             FitFormSizeToScreen({wanted_.width(), wanted_.height()}, {room.width(), room.height()});
-        resize(fitted.width, fitted.height);
-        move(FitWithin(corner, size() + decoration, area));
+        // The controls have no use for more room; in less they scroll.
+        setMaximumSize(fitted.width, fitted.height);
+        setGeometry({FitWithin(corner, maximumSize(), room), maximumSize()});
     }
 
     Dialog& dialog_;
     ControlWidgets controls_;
     QWidget* content_;
     QSize wanted_;
+    QPoint corner_;  ///< Where the window was last asked to lie.
+    QMargins frame_{0, style()->pixelMetric(QStyle::PM_TitleBarHeight), 0, 0};
 };
 
 }  // namespace

@@ -195,14 +195,27 @@ private:
     /// Only the host closes the view.
     void closeEvent(QCloseEvent* event) override { event->setAccepted(!isVisible()); }
 
+    /// Qt tells neither that the focus has gone to the host, nor always that the pointer is back after a dialog.
+    bool nativeEvent(const QByteArray&, void* event, qintptr*) override {
+        using enum X11Connection::FocusChange;
+        if (!IsOnX11() || QApplication::activeModalWidget()) return false;
+        switch (X11Connection::FocusChangeOf(event)) {
+            case Lost: window_.KeepFocus(); break;
+            case CameAroundPointer: Tell(window_, &ViewEvents::SoftImageMouseEnter); break;
+            case None: break;
+        }
+        return false;
+    }
+
     void mousePressEvent(QMouseEvent* event) override {
+        window_.TakeFocus();
         if (IsKnownButton(*event) && !IsInputStale()) Tell(window_, &ViewEvents::FormMouseDown, MouseEventOf(*event));
     }
 
     void mouseDoubleClickEvent(QMouseEvent* event) override {
         if (!IsKnownButton(*event) || IsInputStale()) return;
         Tell(window_, &ViewEvents::FormMouseDoubleClick, MouseEventOf(*event));
-        Tell(window_, &ViewEvents::FormMouseDown, MouseEventOf(*event));
+        mousePressEvent(event);
     }
 
     /// A release is never dropped, or a drag would not end.

@@ -47,8 +47,8 @@ TEST_F(DialogWindows, ATallDialogFitsTheScreenAndEscapeCancelsIt) {
     WhileModal([&] { EXPECT_FALSE(sample.RunModal()); },
                [] {
                    Screenshot("tall");
-                   EXPECT_GE(TopWindowRect().top, 0);
-                   EXPECT_LE(TopWindowRect().bottom, kScreen.height);
+                   EXPECT_GE(TopFrameRect().top, 0);
+                   EXPECT_LE(TopFrameRect().bottom, kScreen.height);
                    TypeIntoTopWindow("key Escape");
                });
 }
@@ -56,12 +56,11 @@ TEST_F(DialogWindows, ATallDialogFitsTheScreenAndEscapeCancelsIt) {
 TEST_F(DialogWindows, DraggingChangesAValueAndReturnsThePointer) {
     sample.position = {100, 100};
     sample.Show();
-    ASSERT_TRUE(PumpUntil([] { return ScreenPixel(102, 102) != PixelColor(); }));
+    ASSERT_TRUE(PumpUntil([] { return TopWindowRect().left == 100 && TopWindowRect().top == 100; }));
     Xdotool("mousemove 125 122 click 1");
     EXPECT_TRUE(PumpUntil([&] { return sample.red == 251; }));
     Xdotool("mousedown 1 mousemove 25 300 mouseup 1");
-    EXPECT_TRUE(PumpUntil([] { return PointerPosition() == PixelPoint{125, 122}; }));
-    EXPECT_EQ(sample.red, 151);
+    EXPECT_TRUE(PumpUntil([&] { return sample.red == 151 && PointerPosition() == PixelPoint{125, 122}; }));
 }
 
 TEST_F(DialogWindows, AToolWindowGrowsWithItsControls) {
@@ -71,6 +70,17 @@ TEST_F(DialogWindows, AToolWindowGrowsWithItsControls) {
     sample.flags = 4;
     sample.Refresh();
     EXPECT_TRUE(PumpUntil([&] { return TopWindowRect().height() > height; }));
+}
+
+TEST_F(DialogWindows, ADialogCanBeMadeSmallerButNotLarger) {
+    sample.Show();
+    ASSERT_TRUE(PumpUntil([] { return TopWindowRect().height() > 0; }));
+    const PixelRect design = TopWindowRect();
+    ResizeTopWindow({kScreen.width, design.height() - 20});
+    ASSERT_TRUE(PumpUntil([&] { return TopWindowRect().height() == design.height() - 20; }));
+    EXPECT_EQ(TopWindowRect().width(), design.width());
+    ResizeTopWindow(kScreen);
+    EXPECT_TRUE(PumpUntil([&] { return TopWindowRect().height() == design.height(); }));
 }
 
 TEST_F(DialogWindows, AQuestionOpensUnderThePointerAndCanBeSwitchedOff) {

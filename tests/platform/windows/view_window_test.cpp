@@ -127,7 +127,6 @@ TEST_F(EmbeddedView, OpenGlLiesBeneathTheStatusBarAndOutlivesAChangeOfParent) {
 
 TEST_F(EmbeddedView, HearsMouseAndKeysAndBorrowsTheFocus) {
     StartOpenGl();
-    X11Connection::Get()->SetFocus(host);
     ASSERT_TRUE(Shows(kGreen, 130, 100));
     Xdotool("mousemove 130 100");
     ASSERT_TRUE(PumpUntil([&] { return X11Connection::Get()->OwnFocusWindow() != host; }));
@@ -138,7 +137,6 @@ TEST_F(EmbeddedView, HearsMouseAndKeysAndBorrowsTheFocus) {
 }
 
 TEST_F(EmbeddedView, TellsTheKeypadFromTheMainKeys) {
-    X11Connection::Get()->SetFocus(host);
     ASSERT_TRUE(Shows(kRed, 130, 100));
     Xdotool("mousemove 130 100");
     ASSERT_TRUE(PumpUntil([&] { return X11Connection::Get()->OwnFocusWindow() != host; }));
@@ -160,10 +158,10 @@ TEST_F(EmbeddedView, EscapeAbortsWorkAndOtherInputIsDropped) {
 }
 
 TEST_F(EmbeddedView, EscapeCountsInTheHostButNotInAnotherProgram) {
-    X11Connection::Get()->SetFocus(MakeHostWindow({700, 0, 750, 50}));
+    MakeHostWindow({700, 50, 750, 100});
     EXPECT_FALSE(WorkIsAbortedBy([] { Xdotool("keydown Escape"); }));
     Xdotool("keyup Escape");
-    X11Connection::Get()->SetFocus(host);
+    Activate(host);
     EXPECT_TRUE(WorkIsAbortedBy([] { Xdotool("keydown Escape"); }));
     EXPECT_FALSE(WorkIsAbortedBy([] { Xdotool("keyup Escape"); }));
 }

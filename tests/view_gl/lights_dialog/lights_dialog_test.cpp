@@ -47,6 +47,17 @@ TEST_F(LightsDialogTest, LivesAsLongAsTheModel) {
     EXPECT_FALSE(LightsDialog());
 }
 
+TEST_F(LightsDialogTest, FirstOpensWithTheValuesOfItsFirstPage) {
+    BuildCube();
+    Tsrn_OglLightsMaterials();
+    DialogDriver dialog(*LightsDialog());
+    const std::string red = dialog.Text("Red");
+    EXPECT_NE(red, "");
+    dialog.OpenPage("Other");
+    dialog.OpenPage("Lights");
+    EXPECT_EQ(dialog.Text("Red"), red);
+}
+
 TEST_F(LightsDialogTest, EditsOneChannelOfOneLight) {
     Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 1);
     DialogDriver dialog = Open("Lights");
@@ -175,14 +186,19 @@ TEST_F(LightsDialogWindow, FitsASmallScreenAndReopensWhereItWas) {
             PumpUntil([] { return ScreenPixel(TopWindowRect().left + 2, TopWindowRect().top + 2) != PixelColor{}; }));
         Screenshot(page);
     }
-    const PixelRect window = TopWindowRect();
-    EXPECT_LE(window.right, kScreen.width);
-    EXPECT_LE(window.bottom, kScreen.height);
+    EXPECT_TRUE(
+        PumpUntil([] { return TopFrameRect().right <= kScreen.width && TopFrameRect().bottom <= kScreen.height; }));
 
+    Xdotool(fmt::format("getactivewindow windowmove 100 {}", TopWindowRect().top));
+    ASSERT_TRUE(
+        PumpUntil([] { return TopWindowRect().left < 200 && LightsDialog()->position->x == TopWindowRect().left; }));
+    const PixelRect window = TopWindowRect();
     LightsDialog()->PressOk();
-    LightsDialog()->Refresh();
+    Tsrn_Clear();
+    ASSERT_TRUE(PumpUntil([] { return TopWindowRect() == PixelRect(); }));
+    BuildCube();
     Tsrn_OglLightsMaterials();
-    EXPECT_TRUE(PumpUntil([&] { return TopWindowRect().left == window.left; }));
+    EXPECT_TRUE(PumpUntil([&] { return TopWindowRect().left == window.left && TopWindowRect().top == window.top; }));
 }
 
 }  // namespace

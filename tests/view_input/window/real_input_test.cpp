@@ -43,7 +43,6 @@ TEST_F(RealInput, WithTheOptionADragBorrowsTheFocus) {
     Tsrn_WriteFlag(TSRN_OPTION_MOUSE_FOCUS_DURING_DRAGS, 1);
     ASSERT_TRUE(PumpUntil([] { return ScreenPixel(60, 60) != kHostColor; }));
     X11Connection& server = *X11Connection::Get();
-    server.SetFocus(host);
 
     Press({100, 100});
     EXPECT_TRUE(PumpUntil([&] { return server.OwnFocusWindow() != host; }));
