@@ -387,7 +387,7 @@ enum TsrnOption {
     TSRN_OPTION_MESH_TO_LANDSCAPE_RESULT = 172,
     /** The points are kept as a point cloud. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_KEEP_POINTS = 173,
-    /** The grid mesh loses its faces below the base threshold. [0] */
+    /** Kept, but has no effect: the grid mesh keeps its low faces. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_DROP_LOW_FACES = 174,
     /** The grid mesh is closed into a solid with a base. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_MAKE_SOLID = 175,

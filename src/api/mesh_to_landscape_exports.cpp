@@ -48,9 +48,10 @@ int Tsrn_Calculate_Mesh_To_Landscape(double spacingX, double spacingY, int count
     });
 }
 
-void Tsrn_Convert_Mesh_To_Landscape(const char* xyzFileName, double /*threshold*/, double baseDepth) {
+void Tsrn_Convert_Mesh_To_Landscape(const char* xyzFileName, double threshold, double baseDepth) {
     api::Call([&](TTsrnBase& state) {
         if (!CanSampleMeshes(state.model())) return;
-        state.ConvertMeshToLandscape(std::string(TextOrEmpty(xyzFileName)), SanitizeDouble(baseDepth));
+        state.ConvertMeshToLandscape(std::string(TextOrEmpty(xyzFileName)), SanitizeDouble(threshold),
+                                     SanitizeDouble(baseDepth));
     });
 }

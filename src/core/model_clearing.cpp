@@ -1,5 +1,6 @@
 #include "core/model_clearing.h"
 
+#include "core/hooks.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 
@@ -40,6 +41,16 @@ void ModelClearing::ClearWork() {
     // A model that was emptied layer by layer still has its view, its tools and all else that a read brought.
     if (left.HasGeometry() || !left.layers.empty() || left.viewReady || left.tools.AnyActive() || left.IsAddingFile())
         ResetCurrentObject();
+}
+
+void ModelClearing::ClearModelUnlessEditing() {
+    state().StopActiveEditTool();
+    const bool atWork = model().tools.AnyActive() || model().extrusionMode;
+    if (model().HasGeometry() && !atWork &&
+        state().Confirm("Do you want to CLEAR your work?", "Clear Memory", askBeforeClearing)) {
+        ClearWork();
+    }
+    hooks::CommandDoneHook();
 }
 
 }  // namespace tsrn

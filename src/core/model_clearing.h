@@ -14,6 +14,10 @@ public:
 
     /// The same, if anything has been in the model. What a host has set for one to come stays otherwise.
     void ClearWork();
+
+    /// Ends the active edit tool and then clears the work, unless another tool is still at it or the user says no.
+    void ClearModelUnlessEditing();
+    bool askBeforeClearing = false;  ///< No call sets it.
 };
 
 }  // namespace tsrn

@@ -237,15 +237,18 @@ struct XyzOutputOptions {
 
 struct MeshToLandscapeOptions {
     enum class Result { Points = 0, Landscape = 1, GridMesh = 2 };
+    enum class DropMode { KeepAll, DropSeaLevel, DropBelow };
 
     bool stretchX = false;           ///< 170: the last column lies on the maximum X
     bool stretchY = false;           ///< 171: the last row lies on the maximum Y
     Result result = Result::Points;  ///< 172: 0 points only, 1 a landscape, 2 a grid mesh
     bool keepPoints = false;         ///< 173: the points are kept as a point cloud
-    bool dropLowFaces = false;       ///< 174: the grid mesh loses its faces below the base threshold
+    bool dropLowFaces = false;       ///< 174: the grid mesh loses the faces that `dropMode` names
     bool makeSolid = false;          ///< 175: the grid mesh is closed into a solid with a base
     bool makeUvs = false;            ///< 176: the grid mesh gets texture coordinates
     bool writeXyzFile = false;       ///< 177: the points are written to an XYZ file
+
+    DropMode dropMode = DropMode::KeepAll;  ///< No call sets it.
 };
 
 /// TrueType text. Extruding implies filling, and filling implies pairing holes.
@@ -341,6 +344,7 @@ struct ViewOptions {
     bool invertSelectedLine = false;       ///< 292: the selected measurement line takes its inverse colour
     bool showBillboards = false;           ///< 293: billboards are drawn
     bool invertSelectedBillboard = false;  ///< 298: the selected billboard takes its inverse colour
+    bool showBoundingBox = false;          ///< The box around the model is drawn. No call sets it.
     std::string backgroundImage;
     double roamingFieldOfView = 65.0;  ///< Degrees, for a new roaming camera.
 };

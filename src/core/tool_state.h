@@ -37,12 +37,11 @@ struct ToolState {
     tag_LAYER_DATA* targetLayer = nullptr;
     tag_LAYER_DATA* moveLayer = nullptr;
 
-    int faceMarkMode = 0;   ///< What a click on a face marks; 0 when nothing.
     bool reducing = false;  ///< The polygon reduction shows its preview.
 
     /// The bevel and outline tools work in a plane that is seen from above.
     bool IsEditingInPlane() const { return editTool == EditTool::Bevel || editTool == EditTool::Outline; }
-    bool AnyActive() const { return editTool != EditTool::None || alignMode || faceMarkMode != 0 || reducing; }
+    bool AnyActive() const { return editTool != EditTool::None || alignMode || reducing; }
 
     /// Drops every pointer to a layer that is about to be deleted.
     void Forget(const tag_LAYER_DATA& layer) {

@@ -8,13 +8,10 @@ namespace tsrn {
 namespace {
 
 bool TakesClicks(const tag_LAYER_DATA& layer, const ToolState& tools) {
-    if (!layer.output) return false;
-    if (tools.alignMode) return tools.alignShowAll || &layer == tools.alignLayer;
-    return tools.faceMarkMode != 0 && &layer == tools.editLayer;
+    return layer.output && tools.alignMode && (tools.alignShowAll || &layer == tools.alignLayer);
 }
 
-void ApplyClick(Geometry& mesh, int face, const ToolState& tools, bool shiftHeld) {
-    if (!tools.alignMode) return shiftHeld ? HighlightFaceRegion(mesh, face) : ToggleFaceHighlight(mesh, face);
+void ApplyClick(Geometry& mesh, int face, const ToolState& tools) {
     if (tools.alignFlipOne) return FlipFace(mesh, mesh.faces[face], EdgeDirections::FollowCorners);
     FlipPatch(mesh, face);
 }
@@ -35,13 +32,13 @@ void ModelNormals::AlignAllSurfaceNormals() {
     state().ClearStatusText();
 }
 
-void ModelNormals::AlignOrHighlightFaceAt(int x, int y, bool shiftHeld) {
+void ModelNormals::AlignOrHighlightFaceAt(int x, int y) {
     const ScopedHourglass hourglass(state());
     const Projection projection = state().BuildViewMatrices();
     for (const tag_LAYER_DATA& layer : model().layers) {
         const auto picked = TakesClicks(layer, model().tools) ? PickLayerFace(layer, projection, x, y) : std::nullopt;
         if (!picked) continue;
-        ApplyClick(*picked->record, picked->face, model().tools, shiftHeld);
+        ApplyClick(*picked->record, picked->face, model().tools);
         model().refreshFlag = Refresh::Everything;
         break;
     }

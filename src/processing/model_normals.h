@@ -10,9 +10,8 @@ public:
     /// `AlignSurfaceNormals` for every mesh of every output layer.
     void AlignAllSurfaceNormals();
 
-    /// A click in the software view. The align tool turns the face there over, alone or with its patch; the
-    /// face-marking tool toggles its highlight, and with Shift held that of its region.
-    void AlignOrHighlightFaceAt(int x, int y, bool shiftHeld);
+    /// A click in the software view. The align tool turns the face there over, alone or with its patch.
+    void AlignOrHighlightFaceAt(int x, int y);
 };
 
 }  // namespace tsrn

@@ -145,6 +145,7 @@ private:
             for (tag_LAYER_DATA& layer : model_.layers) ClampMaterialValues(layer.material);
         }
         FixInvertedTransparencies();
+        ApplyMaterialOverrides(state_.materialOverrides, model_);
         state_.MarkVertexColorLayers();
         DropUniformTexCoords(state_.model());
         state_.RebuildTextureList();

@@ -103,7 +103,7 @@ std::unique_ptr<Drag> ViewMouse::LeftButtonDown(const MouseEvent& event) {
     if (model.openGlMode) {
         PickAndAlignFace(state_, event.position);
     } else {
-        state_.AlignOrHighlightFaceAt(event.position.x, event.position.y, event.modifiers.shift);
+        state_.AlignOrHighlightFaceAt(event.position.x, event.position.y);
     }
     return nullptr;
 }

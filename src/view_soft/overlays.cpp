@@ -61,6 +61,11 @@ void DrawViewAxes(const Frame& frame) {
     }
 }
 
+bool ShowsBoundingBox(const TTsrnBase& state) {
+    const ToolState& tools = state.model().tools;
+    return state.options.view.showBoundingBox && tools.editTool == EditTool::None && !tools.alignMode;
+}
+
 void DrawAxisTripod(const Frame& frame, const Vec3& origin) {
     const double scale = TripodScale(frame.state.model().extentsMin, frame.state.model().extentsMax);
     for (const AxisSegment& segment : kAxisFigure) {

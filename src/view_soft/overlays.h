@@ -11,6 +11,9 @@ void DrawStageGrid(const Frame& frame);
 void DrawModelAxes(const Frame& frame);
 void DrawViewAxes(const Frame& frame);
 
+/// Whether the box around the model is to be drawn, which it is not while a tool is at work.
+bool ShowsBoundingBox(const TTsrnBase& state);
+
 /// The axes at a point of the model, in proportion to its size.
 void DrawAxisTripod(const Frame& frame, const Vec3& origin);
 

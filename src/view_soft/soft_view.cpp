@@ -46,7 +46,7 @@ void SoftView::SetUpSoftView() {
     Vec3& angles = object.currentCamera().angles;
     if (fully) angles.x = InitialTilt(object, IsImageTo3d(state().inputFormat));
     if (object.hasLandscape) {
-        angles.x = kLandscapeTilt;
+        if (object.viewSetUp != ViewSetUp::KeepCamera) angles.x = kLandscapeTilt;
         object.landscape.colorScale = {object.landscape.range, state().options.view.demScaleToModel};
     }
 
@@ -80,10 +80,7 @@ void SoftView::ClearSoftViewState(bool repaint) {
 }
 
 void SoftView::SoftViewResize() {
-    if (!model().viewReady) return;
-    ResetSoftView();
-    SetUpSoftView();
-    state().UpdateEditModeCursor();
+    if (!state().engine<TViewBase>().RepeatSolidPaint()) state().UpdateView();
 }
 
 void SoftView::RepaintSoftView() {
@@ -108,7 +105,7 @@ bool SoftView::SaveThumbnailImage(const std::string& path, int width, int height
 
 void SoftView::DrawWireframe() {
     if (!AcceptsPaintCommands()) return;
-    if (model().tools.alignMode || model().tools.faceMarkMode != 0) {
+    if (model().tools.alignMode) {
         state().engine<TViewBase>().PaintCurrentMode();
     } else {
         state().RedrawView();
@@ -120,7 +117,7 @@ void SoftView::PaintSolid() {
 }
 
 void SoftView::PaintShaded() {
-    if (model().tools.alignMode || model().tools.faceMarkMode != 0 || model().tools.layerCompareMode) {
+    if (model().tools.alignMode || model().tools.layerCompareMode) {
         PaintSolid();
     } else if (AcceptsPaintCommands()) {
         state().engine<TViewBase>().PaintShadedView();

@@ -23,6 +23,7 @@ enum DrawPen {
     kPenLayerTarget = 14,
     kPenLayerMove = 15,
     kPenLayerOther = 16,
+    kPenBoundingBox = 19,
 };
 
 /// Making the view ready for a model, which both views, snapshots and writing depend on; and the software view's
@@ -35,7 +36,7 @@ public:
     void SetUpSoftView();
     /// Clears `viewReady`; with `repaint`, blanks the picture first.
     void ClearSoftViewState(bool repaint);
-    /// Draws anew after the window has changed its size.
+    /// Draws the same picture anew after the window has changed its size.
     void SoftViewResize();
 
     /// Blanks the picture of either view.

@@ -4,6 +4,7 @@
 
 #include "core/state.h"
 #include "processing/triangulation/outline_faces.h"
+#include "view_soft/box_edges.h"
 #include "view_soft/overlays.h"
 
 namespace tsrn {
@@ -18,9 +19,10 @@ constexpr int kGreySteps = 19;
 
 constexpr Rgb8 kAxesColor{240, 0, 0};
 
-std::bitset<kPenCount> UsedPens(const RecordList& records) {
+std::bitset<kPenCount> UsedPens(const TTsrnBase& state) {
     std::bitset<kPenCount> used;
-    for (const tag_DXF_DATA& record : records) used.set(RecordPen(record));
+    for (const tag_DXF_DATA& record : *state.model().displayDataList) used.set(RecordPen(record));
+    if (ShowsBoundingBox(state)) used.set(state.drawPens[kPenBoundingBox]);
     return used;
 }
 
@@ -48,7 +50,7 @@ void ShadeFaces(const Frame& frame, const SolidColors& colors, const tag_DXF_DAT
     constexpr int kFacesBetweenCancelChecks = 1024;
     const Options& options = frame.state.options;
     const bool dropBackFaces = options.view.cullBackFaces && !frame.state.model().tools.alignMode;
-    const std::uint8_t linePen = colors.OfLines(record);
+    const std::uint8_t linePen = colors.OfLines(RecordPen(record));
     for (int i = 0; i < record.faceCount(); ++i) {
         if (i % kFacesBetweenCancelChecks == 0 && frame.Cancelled()) return;
         const auto face = VisibleCorners(record.faces[i], vertices, frame.canvas.viewport());
@@ -63,24 +65,39 @@ void ShadeFaces(const Frame& frame, const SolidColors& colors, const tag_DXF_DAT
     }
 }
 
+/// A line or point that lies in a face is to be seen, so it counts as nearer by about a pixel's width.
+tag_PROJECTED_POINT Lifted(tag_PROJECTED_POINT point) {
+    constexpr double kShareOfDepth = 0.999;
+    point.view.y *= kShareOfDepth;
+    return point;
+}
+
 void DrawRecord(const Frame& frame, const SolidColors& colors, const tag_DXF_DATA& record, DepthCanvas& canvas) {
     const ProjectedVertices vertices(record, frame.canvas.projection());
     canvas.drawInFront = !record.faces.empty() && record.entityCode == kDetailEntityCode;
     if (!record.faces.empty()) return ShadeFaces(frame, colors, record, vertices, canvas);
 
-    const std::uint8_t pen = colors.OfLines(record);
+    const std::uint8_t pen = colors.OfLines(RecordPen(record));
     for (const tag_EDGE& edge : record.edges) {
         const tag_PROJECTED_POINT *a = vertices.Get(edge.vertex0), *b = vertices.Get(edge.vertex1);
-        if (a && b && a != b) canvas.DrawEdge(*a, *b, pen);
+        if (a && b && a != b) canvas.DrawEdge(Lifted(*a), Lifted(*b), pen);
     }
     if (!record.edges.empty()) return;
-    for (const tag_PROJECTED_POINT& point : vertices) canvas.PlotPoint(point, pen);
+    for (const tag_PROJECTED_POINT& point : vertices) canvas.PlotPoint(Lifted(point), pen);
+}
+
+void DrawBoundingBox(const Frame& frame, const SolidColors& colors, DepthCanvas& canvas) {
+    const tag_OBJECT_DATA& model = frame.state.model();
+    const std::uint8_t pen = colors.OfLines(frame.state.drawPens[kPenBoundingBox]);
+    const auto project = [&](const Vec3& corner) { return Lifted(frame.canvas.projection().ProjectVertex(corner)); };
+    canvas.drawInFront = false;
+    ForEachBoxEdge({model.extentsMin, model.extentsMax},
+                   [&](const Vec3& from, const Vec3& to) { canvas.DrawEdge(project(from), project(to), pen); });
 }
 
 }  // namespace
 
-SolidColors::SolidColors(const TTsrnBase& state, bool shaded)
-    : state_(state), ramps_(UsedPens(*state.model().displayDataList), state.colorMap) {
+SolidColors::SolidColors(const TTsrnBase& state, bool shaded) : state_(state), ramps_(UsedPens(state), state.colorMap) {
     if (state.model().tools.alignMode || state.model().tools.layerCompareMode) {
         scheme_ = Scheme::ToolPens;
         std::copy_n(state.colorMap.begin(), palette_.size(), palette_.begin());
@@ -103,9 +120,9 @@ FaceColors SolidColors::OfFace(const tag_DXF_DATA& record, const ProjectedFace& 
     return {fill, outlined ? kOutline : fill};
 }
 
-std::uint8_t SolidColors::OfLines(const tag_DXF_DATA& record) const {
-    if (scheme_ == Scheme::ToolPens) return RecordPen(record);
-    return scheme_ == Scheme::Greys ? kOutline : ramps_.Shade(RecordPen(record), 1);
+std::uint8_t SolidColors::OfLines(std::uint8_t pen) const {
+    if (scheme_ == Scheme::ToolPens) return pen;
+    return scheme_ == Scheme::Greys ? kOutline : ramps_.Shade(pen, 1);
 }
 
 std::uint8_t SolidColors::ToolPen(const tag_DXF_DATA& record, bool facesViewer) const {
@@ -122,6 +139,7 @@ void DrawSolid(const Frame& frame, const SolidColors& colors) {
         if (IsShown(record)) DrawRecord(frame, colors, record, canvas);
         if (frame.Cancelled()) break;
     }
+    if (ShowsBoundingBox(frame.state)) DrawBoundingBox(frame, colors, canvas);
     DrawViewAxes(frame);
 }
 

@@ -14,7 +14,7 @@ public:
     const ShadePalette& palette() const { return palette_; }
     FaceColors OfFace(const tag_DXF_DATA& record, const ProjectedFace& face, bool facesViewer) const;
     /// For the record's lines and points.
-    std::uint8_t OfLines(const tag_DXF_DATA& record) const;
+    std::uint8_t OfLines(std::uint8_t pen) const;
 
 private:
     enum class Scheme { ToolPens, Ramps, Greys };

@@ -35,7 +35,14 @@ void TViewBase::PaintSolid(bool shaded) {
     const ScopedHourglass hourglass(state());
     const SolidColors colors(state(), shaded);
     DrawSolid(BeginFrame(colors.palette()), colors);
+    solid_ = shaded ? Solid::InGreys : Solid::InColors;
     Present();
+}
+
+bool TViewBase::RepeatSolidPaint() {
+    if (solid_ == Solid::No || pending_ != Pending::Nothing || !CanPaint()) return false;
+    PaintSolid(solid_ == Solid::InGreys);
+    return true;
 }
 
 void TViewBase::PaintDragPreview() {
@@ -47,6 +54,7 @@ void TViewBase::PaintDragPreview() {
 void TViewBase::Refresh() {
     if (state().options.view.paintingSuspended || !model().viewReady) return;
     pending_ = Pending::Nothing;
+    solid_ = Solid::No;
     std::ranges::fill(backBitmap_.pixels(), model().hasLandscape ? kDemBackground : 0);
     Present();
 }
@@ -68,6 +76,7 @@ const TMy_Bitmap& TViewBase::Picture() {
 
 Frame TViewBase::BeginFrame(std::span<const Rgb8> palette, std::uint8_t background) {
     pending_ = Pending::Nothing;
+    solid_ = Solid::No;
     state().cancelled = false;
     backBitmap_.SetSize(state().viewport().width, state().viewport().height, BitmapFormat::pf8bit);
     std::ranges::fill(backBitmap_.pixels(), background);

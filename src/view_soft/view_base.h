@@ -22,6 +22,8 @@ public:
     void PaintCurrentMode();
     /// Solid, in greys.
     void PaintShadedView();
+    /// Paints the picture again if it is a solid one, and tells whether it did.
+    bool RepeatSolidPaint();
     /// A quick frame for a drag, from where the camera now stands.
     void PaintDragPreview();
     /// Blanks the picture.
@@ -36,6 +38,7 @@ public:
 
 private:
     enum class Pending { Nothing, Wireframe, Landscape };
+    enum class Solid { No, InColors, InGreys };
 
     bool CanPaint() const;
     Frame BeginLandscapeFrame();
@@ -43,6 +46,7 @@ private:
 
     TMy_Bitmap backBitmap_;
     Pending pending_ = Pending::Nothing;
+    Solid solid_ = Solid::No;  ///< What the picture is.
 };
 
 }  // namespace tsrn

@@ -104,6 +104,12 @@ void DrawBox(const WireCanvas& canvas, const Box& box, std::uint8_t pen) {
     ForEachBoxEdge(box, [&](const Vec3& from, const Vec3& to) { canvas.DrawSegment(from, to, pen); });
 }
 
+void DrawBoundingBox(const Frame& frame) {
+    if (!ShowsBoundingBox(frame.state)) return;
+    const tag_OBJECT_DATA& model = frame.state.model();
+    DrawBox(frame.canvas, {model.extentsMin, model.extentsMax}, frame.state.drawPens[kPenBoundingBox]);
+}
+
 void DrawLayerBoxes(const Frame& frame) {
     const tag_OBJECT_DATA& model = frame.state.model();
     if (model.hasLandscape) {
@@ -128,6 +134,7 @@ void DrawWireframe(const Frame& frame, const EditDisplay& edit) {
         if (frame.Cancelled()) break;
     }
     if (model.tools.layerCompareMode && !edit.picking) DrawComparedLayers(frame);
+    DrawBoundingBox(frame);
     DrawModelAxes(frame);
     DrawViewAxes(frame);
     if (edit.picking) DrawEditVertexMarkers(frame, edit);
@@ -140,7 +147,10 @@ void DrawDragPreview(const Frame& frame) {
     const SoftViewOptions& options = frame.state.options.softView;
     const bool points = !model.hasLandscape && (options.dragPreview & options.kPreviewPoints);
     const bool edges = !model.hasLandscape && (options.dragPreview & options.kPreviewEdges);
-    if ((options.dragPreview & options.kPreviewBoxes) || (!points && !edges)) DrawLayerBoxes(frame);
+    if ((options.dragPreview & options.kPreviewBoxes) || (!points && !edges)) {
+        DrawLayerBoxes(frame);
+        DrawBoundingBox(frame);
+    }
     if (options.planeIndicator) DrawAxisTripod(frame, model.currentCamera().target);
     for (const tag_DXF_DATA& record : *model.displayDataList) {
         if (!(points || edges) || !IsShown(record)) continue;

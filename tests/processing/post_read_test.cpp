@@ -169,5 +169,21 @@ TEST_F(PostReadTest, SkippingTheCleanupHoldsForOneReadAndStillDropsBadFaces) {
     EXPECT_EQ(record.vertexCount(), 8);
 }
 
+TEST_F(PostReadTest, OverridesOnlyTheChosenPropertiesOfEveryMaterial) {
+    for (const char* name : {"One", "Two"}) {
+        Add(name, Triangle());
+        Layer(name).material.shininess = 0.5F;
+    }
+    state.materialOverrides = {{MaterialProperty::Color, MaterialProperty::DoubleSided},
+                               {.baseColor = {1, 0, 0}, .shininess = 1, .doubleSided = true}};
+    Run(ReaderKind::Stl);
+    ASSERT_EQ(model.layers.size(), 2);
+    for (const tag_LAYER_DATA& layer : model.layers) {
+        EXPECT_EQ(layer.material.diffuseColor, (Rgb{1, 0, 0}));
+        EXPECT_TRUE(layer.material.doubleSided);
+        EXPECT_EQ(layer.material.shininess, 0.5F);
+    }
+}
+
 }  // namespace
 }  // namespace tsrn

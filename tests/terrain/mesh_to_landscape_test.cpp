@@ -115,6 +115,30 @@ TEST_F(MeshToLandscapeTest, ClosesTheGridIntoASolidThatIsNotScaledAgain) {
     }
 }
 
+TEST_F(MeshToLandscapeTest, DropsTheLowFacesBeforeItClosesTheSolid) {
+    using enum MeshToLandscapeOptions::DropMode;
+    // Over 4 by 1, a plain at height 0 and then a ramp from x = 2 up to height 2.
+    const auto convert = [&](MeshToLandscapeOptions::DropMode mode, bool drop, double baseDepth) {
+        Tsrn_Clear();
+        AddMesh("Shore", {.vertices = {{0, 0, 0}, {0, 1, 0}, {2, 0, 0}, {2, 1, 0}, {4, 0, 2}, {4, 1, 2}},
+                          .faces = {{0, 1, 2}, {1, 3, 2}, {2, 3, 4}, {3, 5, 4}}});
+        Tsrn_TransferDone();
+        g_TsrnBase->options.meshToLandscape = {.result = MeshToLandscapeOptions::Result::GridMesh,
+                                               .dropLowFaces = drop,
+                                               .makeSolid = true,
+                                               .dropMode = mode};
+        Calculate(1, 1);
+        Tsrn_Convert_Mesh_To_Landscape(nullptr, 1.5, baseDepth);
+        return Snapshot();
+    };
+    EXPECT_TRUE(HasBounds(convert(KeepAll, true, 0), {0, 0, 0}, {4, 1, 2}));
+    EXPECT_TRUE(HasBounds(convert(DropBelow, false, 0), {0, 0, 0}, {4, 1, 2}));
+    EXPECT_TRUE(HasBounds(convert(DropSeaLevel, true, 0), {2, 0, 0}, {4, 1, 2}));
+    EXPECT_TRUE(HasBounds(convert(DropBelow, true, 0), {3, 0, 1.5}, {4, 1, 2}));
+    EXPECT_NEAR(convert(DropBelow, true, 1).volume(), 1.25, kTolerance);
+    EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), 1);
+}
+
 TEST_F(MeshToLandscapeTest, WritesThePointsAndKeepsThemAsACloud) {
     BuildPyramid();
     Convert({{177, 1}}, 4);

@@ -257,6 +257,23 @@ TEST_F(GlDrawing, BackgroundIsCroppedAndTheStageLiesAroundTheOrigin) {
     EXPECT_EQ(PixelAt(GlPicture(), 0.35, 0.35), kYellow);
 }
 
+TEST_F(GlDrawing, TheBoundingBoxIsRedOrAsWhiteAsTheWires) {
+    AddCloud("Corners", {{-1, -1, -1}, {1, 1, 1}});
+    SetDiffuse("Corners", {0, 0, 1});
+    Tsrn_TransferDone();
+    Tsrn_SetCameraDistance(8);
+    constexpr PixelColor kBoxColor{240, 0, 0};
+    EXPECT_EQ(CountPixels(GlPicture(), kBoxColor), 0);
+
+    // The near side lies at a distance of 7, so its edges are 60 / (7 tan 15) = 32 pixels from the middle.
+    state().options.view.showBoundingBox = true;
+    for (const auto& [mode, color] : {std::pair(0, kBoxColor), {8, kBoxColor}, {2, kWhite}, {3, kWhite}}) {
+        const TMy_Bitmap picture = PictureInMode(mode);
+        EXPECT_EQ(picture.GetPixel(60 - 32, 60), color) << mode;
+        EXPECT_EQ(PixelAt(picture), kGlBackground);
+    }
+}
+
 TEST_F(GlDrawing, TheTripodTurnsWithTheScene) {
     BuildCube();
     Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_VIEW_AXES, 1);

@@ -4,6 +4,7 @@
 #include "io/images/bmp_reader.h"
 #include "support/library_test.h"
 #include "support/sample_landscape.h"
+#include "view_soft/dem_view.h"
 
 namespace tsrn::test {
 namespace {
@@ -70,6 +71,34 @@ TEST_F(LandscapePaintTest, LinesLeaveTheCellsOpen) {
         3, 3, [](int, int) { return 0; }, 10, 10);
     EXPECT_EQ(ColorAt({10, 10, 0}), kSea);
     EXPECT_EQ(ColorAt({5, 5, 0}), kSky);
+}
+
+TEST_F(LandscapePaintTest, TheUsersTiltOutlastsWhatDoesNotTurnTheCamera) {
+    BuildIsland();
+    const Vec3& angles = g_TsrnBase->model().currentCamera().angles;
+    EXPECT_EQ(angles, (Vec3{25, 0, 0}));
+    Tsrn_RotateCamera(0, 65, 0, 0);
+    for (const int openGl : {0, 1}) {
+        Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, openGl);
+        Tsrn_Size(200 + openGl, 100);
+        Tsrn_Show();
+        Tsrn_Hide();
+        Tsrn_WriteFlag(TSRN_OPTION_VIEW_PINNED_CENTER, !openGl);
+        EXPECT_EQ(angles, (Vec3{65, 0, 0})) << openGl;
+    }
+}
+
+TEST(DemViewTest, PixelsCountFromInsideTheFrame) {
+    constexpr GridWindow kClip{.firstColumn = 5, .lastColumn = 104, .firstRow = 0, .lastRow = 49};
+    DemView view{{10, 20}, {111, 71}};
+    EXPECT_EQ(DemViewXToColumn(view, kClip, 11), 5);
+    EXPECT_EQ(DemViewXToColumn(view, kClip, 0), -6);
+    view.rowOffset = 50;
+    EXPECT_EQ(DemViewYToRow(view, kClip, 70), 0);
+    EXPECT_EQ(DemViewYToRow(view, kClip, 21), 49);
+    view.columnOffset = view.secondRowOffset = 3;
+    EXPECT_EQ(DemViewXToColumn(view, kClip, 110), 107);
+    EXPECT_EQ(DemViewYToRow(view, kClip, 21), 46);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <map>
 
 #include "core/state.h"
+#include "platform/view_window.h"
 #include "support/library_test.h"
 #include "support/sample_models.h"
 #include "support/scripted_user.h"
@@ -306,6 +307,52 @@ TEST_F(SoftViewTest, SuspendedPaintingLeavesThePicture) {
     Tsrn_WriteFlag(TSRN_OPTION_VIEW_PAINTING_SUSPENDED, 0);
     Tsrn_Clear();
     EXPECT_EQ(Histogram().size(), 1u);
+}
+
+TEST_F(SoftViewTest, EveryPaintDrawsTheBoundingBoxUnlessAToolIsAtWork) {
+    BuildCrossingSolids();
+    Tsrn_SetCameraDistance(40);
+    const auto boxShows = [&] { return ColorAt({4, -4, 3}) != picture().GetPixel(0, 0); };
+    const std::function<void()> paints[] = {Tsrn_DrawWireframe, Tsrn_PaintSolid,
+                                            [&] { state().engine<TViewBase>().PaintDragPreview(); }};
+    for (const auto& paint : paints) {
+        for (const auto& [on, aligning] : {std::pair(false, false), {true, false}, {true, true}}) {
+            state().options.view.showBoundingBox = on;
+            state().model().tools.alignMode = aligning;
+            paint();
+            EXPECT_EQ(boxShows(), on && !aligning) << &paint - paints;
+        }
+    }
+}
+
+TEST_F(SoftViewTest, ALineInAFaceIsSeenAndOneBehindItIsNot) {
+    AddPolyline("Before", {{-3, -1, 1}, {3, -1, 1}});
+    AddMesh("Slab", BoxMesh({-4, -1, -3}, {4, 1, 3}));
+    AddPolyline("After", {{-3, -1, -1}, {3, -1, -1}});
+    AddPolyline("Within", {{-3, -0.9, 0}, {3, -0.9, 0}});
+    Tsrn_TransferDone();
+    SetPen("Slab", kRedPen);
+    for (const char* line : {"Before", "After", "Within"}) SetPen(line, kBluePen);
+    for (const double turn : {0, 25}) {
+        Tsrn_RotateCamera(0, 0, 0, turn);
+        Tsrn_DrawWireframe();
+        const int all = Histogram()[kBlue];
+        Tsrn_PaintSolid();
+        EXPECT_NEAR(Histogram()[kBlue], all * 2 / 3, all / 20) << turn;
+    }
+}
+
+TEST_F(SoftViewTest, AResizeChangesTheSizeAlone) {
+    BuildCrossingSolids();
+    camera().target = {1, 2, 3};
+    Tsrn_PaintShaded();
+    state().form().SetStatusText("The host's text");
+    const auto before = Histogram();
+    Tsrn_Size(200, 100);
+    Tsrn_Size(kWidth, kHeight);
+    EXPECT_EQ(camera().target, (Vec3{1, 2, 3}));
+    EXPECT_EQ(Histogram(), before);
+    EXPECT_EQ(state().form().statusBar().text, "The host's text");
 }
 
 }  // namespace

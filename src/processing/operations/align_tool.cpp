@@ -13,7 +13,7 @@ bool AlignTool::MayAlign() const {
 }
 
 bool AlignTool::IsAligning() const {
-    return MayAlign() && model().tools.alignMode && model().tools.faceMarkMode == 0;
+    return MayAlign() && model().tools.alignMode;
 }
 
 void AlignTool::StopActiveEditTool() {

@@ -10,9 +10,6 @@
 namespace tsrn {
 namespace {
 
-/// The face-mark mode whose tool draws the quads itself.
-constexpr int kFaceMarkModeWithOwnRedraw = 3;
-
 template <class Visit>
 void ForEachMesh(tag_OBJECT_DATA& model, const tag_LAYER_DATA* layer, Visit visit) {
     const auto visitAll = [&](auto& records) {
@@ -41,7 +38,6 @@ void QuadPairing::TrianglesToQuads(tag_LAYER_DATA* layer, Ask ask) {
     if (!model().hasQuads) return;
 
     state().options.view.showQuads = true;
-    if (model().tools.faceMarkMode == kFaceMarkModeWithOwnRedraw) return;
     if (layer) {
         MarkLayerChanged(model(), *layer);
     } else {

@@ -8,6 +8,7 @@
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "processing/terrain/height_sampler.h"
+#include "processing/terrain/low_faces.h"
 #include "processing/terrain/solid_from_surface.h"
 #include "processing/terrain/xyz_point_file.h"
 
@@ -82,16 +83,19 @@ void CloseWithFlatBase(TTsrnBase& state, tag_DXF_DATA& record, double depth) {
     });
 }
 
-void BuildGridMesh(TTsrnBase& state, const HeightSampler& sampled, std::string_view layerName, double baseDepth) {
+void BuildGridMesh(TTsrnBase& state, const HeightSampler& sampled, std::string_view layerName, double threshold,
+                   double baseDepth) {
     const MeshToLandscapeOptions& options = state.options.meshToLandscape;
     tag_DXF_DATA& record = AddPoints(state, sampled, layerName, RecordKind::Mesh);
     BuildMeshGrid(record, sampled.topology());
     if (options.makeUvs) SpreadUvsOverVertices(record, sampled.topology());
+    if (options.dropLowFaces) DropLowGridFaces(record, options.dropMode, threshold);
     if (options.makeSolid && baseDepth > 0) CloseWithFlatBase(state, record, baseDepth);
     if (options.makeUvs) MoveUvsToFaces(record);
 }
 
-void ReplaceModel(TTsrnBase& state, const HeightSampler& sampled, const SamplingGrid& grid, double baseDepth) {
+void ReplaceModel(TTsrnBase& state, const HeightSampler& sampled, const SamplingGrid& grid, double threshold,
+                  double baseDepth) {
     const LayerList& layers = state.model().layers;
     const bool hasOneName = layers.size() == 1 && !layers.first()->name().empty();
     const std::string layerName = hasOneName ? layers.first()->name() : state.options.defaultLayerName;
@@ -102,7 +106,7 @@ void ReplaceModel(TTsrnBase& state, const HeightSampler& sampled, const Sampling
     if (state.options.meshToLandscape.result == Result::Landscape) {
         BuildLandscape(state, sampled, grid);
     } else {
-        BuildGridMesh(state, sampled, layerName, baseDepth);
+        BuildGridMesh(state, sampled, layerName, threshold, baseDepth);
     }
     if (state.Failed()) return state.ClearObject();
 
@@ -133,7 +137,7 @@ const std::optional<SamplingGrid>& MeshToLandscape::ComputeMeshToLandscapeGrid(d
     return grid_;
 }
 
-void MeshToLandscape::ConvertMeshToLandscape(const std::string& xyzPath, double baseDepth) {
+void MeshToLandscape::ConvertMeshToLandscape(const std::string& xyzPath, double threshold, double baseDepth) {
     if (!grid_) return;
     std::optional<HeightSampler> sampler;
     const std::uint64_t size = sizeof(double) * grid_->x.count * grid_->y.count;
@@ -150,7 +154,7 @@ void MeshToLandscape::ConvertMeshToLandscape(const std::string& xyzPath, double 
     if (state().Failed()) return;
     const ModelChange change(model());
     if (options.result != Result::Points) {
-        ReplaceModel(state(), *sampler, *grid_, std::abs(baseDepth));
+        ReplaceModel(state(), *sampler, *grid_, threshold, std::abs(baseDepth));
     } else if (options.keepPoints) {
         AddPointCloud(state(), *sampler);
     }

@@ -20,8 +20,8 @@ public:
     const std::optional<SamplingGrid>& ComputeMeshToLandscapeGrid(double spacingX, double spacingY);
 
     /// Samples the grid last computed and makes of it what the options ask for. A solid's base lies `baseDepth` below
-    /// the lowest point.
-    void ConvertMeshToLandscape(const std::string& xyzPath, double baseDepth);
+    /// the lowest point. `threshold` is the height for `DropLowGridFaces`.
+    void ConvertMeshToLandscape(const std::string& xyzPath, double threshold, double baseDepth);
 
 private:
     std::optional<SamplingGrid> grid_;

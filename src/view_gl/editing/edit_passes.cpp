@@ -87,8 +87,7 @@ public:
         const bool showsGrid = editor_.tools.IsEditingInPlane() && editor_.planeView().showGrid;
         if (showsGrid && !frame_.picking()) DrawEditGridPoints(frame_, editor_.planeView().gridSpacing);
         glDisable(GL_CULL_FACE);
-        glEnable(GL_POLYGON_OFFSET_FILL);
-        glPolygonOffset(1, 1);
+        MakeRoomForLines();
         glPointSize(kEditVertexSize);
 
         // Of what lies in one place, the first drawn is seen.

@@ -69,6 +69,7 @@ void DrawPicture(const GlFrame& frame, const PlacedBillboard& placed) {
 
 void DrawPictures(const GlFrame& frame, std::span<const PlacedBillboard> shown) {
     const GlStateScope scope;
+    frame.RankInDepth(DepthRank::Billboards);
     glDisable(GL_CULL_FACE);
     glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, GL_FALSE);
     SetMaterial({.diffuse = kPureWhite});
@@ -101,6 +102,7 @@ void DrawMeasureBillboards(GlFrame& frame) {
     DrawPictures(frame, shown);
     if (frame.picking()) return;
     const GlStateScope scope;
+    frame.RankInDepth(DepthRank::Measures);
     glDepthFunc(GL_LEQUAL);
     for (const PlacedBillboard& placed : shown) DrawLeaderAndBorder(frame, placed);
 }

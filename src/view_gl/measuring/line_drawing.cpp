@@ -5,11 +5,12 @@ namespace tsrn {
 namespace {
 
 /// With `pickColor`, every part has that colour.
-void DrawMeasureLine(const tag_MEASURE_LINE& line, const MeasureStyle& style,
+void DrawMeasureLine(const GlFrame& frame, const tag_MEASURE_LINE& line, const MeasureStyle& style,
                      const std::optional<Rgb>& pickColor = std::nullopt) {
     const auto draw = [&](const Vec3& from, const Vec3& to, const Rgb& color, float width) {
         DrawLineStrip({from, to}, pickColor.value_or(color), width);
     };
+    frame.RankInDepth(DepthRank::Measures);
     const Vec3 viewpoint = line.Viewpoint();
     if (line.hasObserver && style.showObserverLine) {
         draw(line.start, viewpoint, style.observerLineColor, style.observerLineWidth);
@@ -18,7 +19,9 @@ void DrawMeasureLine(const tag_MEASURE_LINE& line, const MeasureStyle& style,
     if (line.obstructed) draw(viewpoint, line.obstruction, style.obstructionColor, line.width);
 }
 
-void DrawMeasureMarkers(const tag_MEASURE_LINE& line, const MeasureStyle& style, bool withStart, bool withEnd) {
+void DrawMeasureMarkers(const GlFrame& frame, const tag_MEASURE_LINE& line, const MeasureStyle& style, bool withStart,
+                        bool withEnd) {
+    frame.RankInDepth(DepthRank::Markers);
     if (style.showEndPoints && withStart) DrawPoint(line.start, style.startColor, style.endPointSize);
     if (style.showEndPoints && withEnd) DrawPoint(line.end, style.endColor, style.endPointSize);
     if (style.showObstructionPoint && line.obstructed) {
@@ -46,14 +49,14 @@ void DrawMeasureLines(GlFrame& frame) {
         ++index;
         if (!line.visible) continue;
         if (frame.picking()) {
-            DrawMeasureLine(line, style, PickColor(index));
+            DrawMeasureLine(frame, line, style, PickColor(index));
             continue;
         }
         if (line.selected) {
             line.color = frame.options().invertSelectedLine ? InverseColor(line.color) : style.selectedColor;
         }
-        DrawMeasureLine(line, style);
-        DrawMeasureMarkers(line, style, true, true);
+        DrawMeasureLine(frame, line, style);
+        DrawMeasureMarkers(frame, line, style, true, true);
     }
 }
 
@@ -70,9 +73,9 @@ void DrawMeshLocation(GlFrame& frame) {
     const GlStateScope scope;
     SetEnabled(GL_DEPTH_TEST, style.depthTest);
     const bool whole = location.start.IsSet() && location.end.IsSet() && location.start.pixel != location.end.pixel;
-    if (whole) DrawMeasureLine(line, style);
+    if (whole) DrawMeasureLine(frame, line, style);
     const auto marked = [&](const LocationPoint& end) { return whole || (end.IsSet() && !end.IsOnMesh()); };
-    DrawMeasureMarkers(line, style, marked(location.start) || line.hasObserver, marked(location.end));
+    DrawMeasureMarkers(frame, line, style, marked(location.start) || line.hasObserver, marked(location.end));
 }
 
 }  // namespace tsrn

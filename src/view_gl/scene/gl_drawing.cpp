@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "core/matrix.h"
+
 namespace tsrn {
 namespace {
 
@@ -68,6 +70,18 @@ void LoadFlatMatrices(double width, double height) {
     LoadMatrix(GL_PROJECTION, {});
     glOrtho(0, width, height, 0, -1, 1);
     glMatrixMode(GL_MODELVIEW);
+}
+
+void RankInDepth(const Frustum& frustum, DepthRank rank) {
+    // Sixteen values of a depth buffer of 24 bits: at the camera's target, a ten-thousandth of its distance.
+    constexpr double kStep = 0x1p-19;
+    LoadMatrix(GL_PROJECTION, Mat4Translate({0, 0, -kStep * static_cast<int>(rank)}) * frustum.ToMatrix());
+    glMatrixMode(GL_MODELVIEW);
+}
+
+void MakeRoomForLines() {
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(1, 1);
 }
 
 void DrawLineStrip(std::initializer_list<Vec3> points, const Rgb& color, float width) {

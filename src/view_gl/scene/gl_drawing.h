@@ -76,6 +76,14 @@ void UseTexture(GLuint name);
 void LoadMatrices(const Matrix4& modelview, const Frustum& frustum);
 /// For drawing in the plane of the view, from (0, 0) at its top left to (width, height) at its bottom right.
 void LoadFlatMatrices(double width, double height);
+
+/// What lies in one plane is seen in this order, the last on top.
+enum class DepthRank { Stage = -1, Faces, ModelLines, Billboards, Measures, Markers };
+/// Shifts the depth of what follows by its rank: more than rounding can, and less than a pixel is wide.
+void RankInDepth(const Frustum& frustum, DepthRank rank);
+/// Pushes filled faces back by as much as they recede over a pixel, so that lines in them win the depth test.
+void MakeRoomForLines();
+
 /// Unlit. A width or size that is not above 0 counts as one pixel.
 void DrawLineStrip(std::initializer_list<Vec3> points, const Rgb& color, float width);
 void DrawPoint(const Vec3& point, const Rgb& color, float size);

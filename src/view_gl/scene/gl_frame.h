@@ -5,6 +5,7 @@
 
 #include "core/state.h"
 #include "view_gl/picks.h"
+#include "view_gl/scene/gl_drawing.h"
 #include "view_gl/scene/gl_textures.h"
 #include "view_gl/scene/layer_lists.h"
 
@@ -40,6 +41,7 @@ struct GlFrame {
 
     /// In a pick, colours what follows so that it is found as this layer, or else only hides what lies behind it.
     void AddLayerPickName(tag_LAYER_DATA& layer);
+    void RankInDepth(DepthRank rank) const { tsrn::RankInDepth(projection.frustum, rank); }
     void DebugTrace(std::string_view text) const { tsrn::DebugTrace(state, text); }
 };
 

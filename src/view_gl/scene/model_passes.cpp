@@ -1,5 +1,7 @@
 #include "view_gl/scene/model_passes.h"
 
+#include <algorithm>
+
 #include "view_gl/scene/layer_materials.h"
 
 namespace tsrn {
@@ -17,12 +19,6 @@ LayerGroup VisibleLayers(const GlFrame& frame) {
     return layers;
 }
 
-/// Pushes filled faces back a little, so that their edges win the depth test.
-void MakeRoomForEdges() {
-    glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(1, 1);
-}
-
 class RegularPasses {
 public:
     explicit RegularPasses(GlFrame& frame) : frame_(frame), style_(StyleOfView(frame.state)) {}
@@ -31,7 +27,8 @@ public:
         const LayerGroup layers = VisibleLayers(frame_);
         glPointSize(kModelPointSize);
         if (frame_.picking()) return DrawForPick(layers);
-        if (style_.outlined) MakeRoomForEdges();
+        const auto hasLines = [&](const tag_LAYER_DATA* layer) { return HasLinesOrPoints(*layer); };
+        if (style_.outlined || std::ranges::any_of(layers, hasLines)) MakeRoomForLines();
 
         LayerGroup opaque, masked, maskedTransparent, transparent;
         for (tag_LAYER_DATA* layer : layers) {
@@ -123,10 +120,17 @@ private:
         }
     }
 
+    bool HasLinesOrPoints(const tag_LAYER_DATA& layer) const {
+        const LayerLists& lists = frame_.ListsOf(layer);
+        return !lists.lines.empty() || !lists.points.empty();
+    }
+
     void DrawLinesAndPoints(const LayerGroup& layers) const {
+        const GlStateScope scope;
+        frame_.RankInDepth(DepthRank::ModelLines);
         for (const tag_LAYER_DATA* layer : layers) {
+            if (!HasLinesOrPoints(*layer)) continue;
             const LayerLists& lists = frame_.ListsOf(*layer);
-            if (lists.lines.empty() && lists.points.empty()) continue;
             SetLineColor(*layer);
             lists.lines.Call();
             lists.points.Call();
@@ -165,7 +169,7 @@ void DrawObjectRegular(GlFrame& frame) {
 void DrawAlignMode(GlFrame& frame) {
     const GlStateScope scope;
     const LayerGroup layers = VisibleLayers(frame);
-    if (!frame.picking()) MakeRoomForEdges();
+    if (!frame.picking()) MakeRoomForLines();
     for (tag_LAYER_DATA* layer : layers) {
         frame.picking() ? frame.AddLayerPickName(*layer) : SetAlignMaterial(frame, *layer);
         frame.ListsOf(*layer).faces.Call();

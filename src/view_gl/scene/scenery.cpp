@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "core/matrix.h"
+#include "view_gl/scene/layer_materials.h"
 #include "view_soft/axis_figure.h"
+#include "view_soft/box_edges.h"
 #include "view_soft/stage_layout.h"
 
 namespace tsrn {
@@ -25,6 +27,13 @@ void DrawStageSquares(const StageLayout& stage, const StageOptions& options, int
             corner(column + 1, row);
         }
     }
+}
+
+/// Twice the room that the model's faces make for lines, so that a face on the ground covers the stage.
+void MakeRoomUnderModel() {
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glEnable(GL_POLYGON_OFFSET_LINE);
+    glPolygonOffset(2, 2);
 }
 
 void DrawAxisFigure(const GlFrame& frame, const Matrix4& placement) {
@@ -71,6 +80,8 @@ void DrawStage(const GlFrame& frame) {
 
     frame.DebugTrace("Ready To Draw Stage");
     const GlStateScope scope;
+    frame.RankInDepth(DepthRank::Stage);
+    MakeRoomUnderModel();
     SetEnabled(GL_CULL_FACE, frame.options().cullBackFaces);
     std::array<Rgb, 2> colors{frame.Color(kColorStageSquare1), frame.Color(kColorStageSquare2)};
     if (stage.textured) {
@@ -87,7 +98,21 @@ void DrawStage(const GlFrame& frame) {
     frame.DebugTrace("Stage Drawn");
 }
 
+void DrawBoundingBox(const GlFrame& frame) {
+    if (!frame.options().showBoundingBox) return;
+    const GlStateScope scope;
+    frame.RankInDepth(DepthRank::ModelLines);
+    SetUniformColor(frame.Color(StyleOfView(frame.state).oneColorLines ? kColorWireframeOneEdge : kColorBoundingBox));
+    const GlPrimitive lines(GL_LINES);
+    ForEachBoxEdge({frame.model().extentsMin, frame.model().extentsMax}, [](const Vec3& from, const Vec3& to) {
+        EmitVertex(from);
+        EmitVertex(to);
+    });
+}
+
 void DrawModelAxes(const GlFrame& frame) {
+    const GlStateScope scope;
+    frame.RankInDepth(DepthRank::Measures);
     const double scale = TripodScale(frame.model().extentsMin, frame.model().extentsMax);
     DrawAxisFigure(frame, Mat4Translate(frame.state.fixedViewCentre) * Mat4Scale({scale, scale, scale}));
 }

@@ -11,6 +11,9 @@ void DrawBackground(const GlFrame& frame);
 /// The ground at height 0: a grid, a checkerboard or an image.
 void DrawStage(const GlFrame& frame);
 
+/// The edges of the box around the model, when its flag is set.
+void DrawBoundingBox(const GlFrame& frame);
+
 /// The three arrows at the point that the camera is pinned to.
 void DrawModelAxes(const GlFrame& frame);
 

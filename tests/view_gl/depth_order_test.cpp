@@ -1,0 +1,107 @@
+// What lies in a face is seen, and what lies behind one is not.
+#include "gl_view_test.h"
+#include "support/view_user.h"
+
+namespace tsrn::test {
+namespace {
+
+constexpr Color kRedColor{1, 0, 0};
+constexpr Point kNowhere{};
+
+/// Each puts something red into the plane at that y, across the middle of the wall.
+void AddMeasureLine(double y) {
+    const Point start{-0.5, y, -0.3}, end{0.5, y, 0.3};
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_MEASURE_LINES, 1);
+    Tsrn_MeasureList_Add_Item("Line", 1, 0, 0, 1, kRedColor.data(), start.data(), end.data(), kNowhere.data(),
+                              kNowhere.data());
+}
+
+void AddBillboard(double y) {
+    const unsigned char red[] = {0, 0, 255, 255};
+    const Point middle{0, y, 0};
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_BILLBOARDS, 1);
+    Tsrn_Measure_Billboard_Add_Item("Sign", red, 1, 1, 1, TSRN_PIVOT_CENTER, 1, 1, 1, 0, kRedColor.data(), 0, 0.5,
+                                    kNowhere.data(), middle.data(), kNowhere.data());
+}
+
+void AddOutline(double y) {
+    AddPolyline("Mark", {{-0.5, y, -0.3}, {0.5, y, 0.3}});
+    SetDiffuse("Mark", kRedColor);
+    Tsrn_TransferDone();
+}
+
+void AddPoints(double y) {
+    AddCloud("Mark", {{-0.5, y, -0.3}, {0, y, 0.1}, {0.5, y, 0.3}});
+    SetDiffuse("Mark", kRedColor);
+    Tsrn_TransferDone();
+}
+
+class DepthOrder : public GlViewTest {
+protected:
+    static void BuildWall() {
+        Tsrn_Clear();
+        state().model().billboards.clear();
+        AddWall("Wall", {0, 0, 1});
+        Tsrn_TransferDone();
+    }
+
+    static int RedPixels(double turn, bool parallel) {
+        Tsrn_RotateCamera(0, turn / 2, 0, turn);
+        state().model().viewType = parallel;
+        return CountPixels(GlPicture(), kRed);
+    }
+};
+
+TEST_F(DepthOrder, WhatLiesInAFaceIsSeenAndWhatLiesJustBehindItIsNot) {
+    const std::pair<const char*, void (*)(double)> marks[] = {
+        {"measure line", AddMeasureLine}, {"billboard", AddBillboard}, {"outline", AddOutline}, {"points", AddPoints}};
+    for (const auto& [name, add] : marks) {
+        for (const auto& [turn, parallel] : {std::pair(0, false), {0, true}, {50, false}, {50, true}}) {
+            SCOPED_TRACE(testing::Message() << name << " turned by " << turn << (parallel ? ", parallel" : ""));
+            BuildWall();
+            add(0);
+            const int inFace = RedPixels(turn, parallel);
+            state().model().layers.Find("Wall")->output = false;
+            const int alone = RedPixels(turn, parallel);
+            EXPECT_GT(alone, 0);
+            EXPECT_GE(inFace, alone * 9 / 10);
+
+            BuildWall();
+            add(turn == 0 ? 0.005 : 0.1);
+            EXPECT_EQ(RedPixels(turn, parallel), 0);
+        }
+    }
+}
+
+TEST_F(DepthOrder, AFinishedMeasurementStaysWithItsMarkers) {
+    BuildWall();
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 1);
+    DragThrough({{30, 60}, {60, 60}, {90, 60}});
+    const TMy_Bitmap picture = GlPicture();
+    EXPECT_EQ(picture.GetPixel(30, 60), (PixelColor{255, 0, 255}));
+    EXPECT_EQ(picture.GetPixel(60, 60), kRed);
+    EXPECT_EQ(picture.GetPixel(90, 60), (PixelColor{0, 255, 255}));
+}
+
+TEST_F(DepthOrder, ALineInAFaceCanBePicked) {
+    BuildWall();
+    AddMeasureLine(0);
+    state().model().measureLines[0].width = 4;
+    EXPECT_EQ(state().PickOverlay(PickKind::MeasureLine, {60, 60}), 0);
+}
+
+TEST_F(DepthOrder, AFlatModelCoversTheStage) {
+    AddMesh("Floor", {.vertices = {{-1, -1, 0}, {0, 1, 0}, {1, -1, 0}}, .faces = {{0, 1, 2}}});
+    SetDiffuse("Floor", kRedColor);
+    Tsrn_TransferDone();
+    const int alone = CountPixels(GlPicture(), kRed);
+    Tsrn_SetStageGrid(0.3, 3, 3, 0, 0);
+    Tsrn_WriteFlag(TSRN_OPTION_STAGE_SHOW, 1);
+    for (const int checkered : {0, 1}) {
+        Tsrn_WriteFlag(TSRN_OPTION_STAGE_CHECKERED, checkered);
+        EXPECT_EQ(CountPixels(GlPicture(), kRed), alone) << checkered;
+    }
+}
+
+}  // namespace
+}  // namespace tsrn::test
