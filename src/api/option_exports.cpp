@@ -18,6 +18,12 @@ void RebuildOrClearView(TTsrnBase& state) {
     UpdateOrClearView(state);
 }
 
+void RescaleTerrainColors(TTsrnBase& state) {
+    tag_LANDSCAPE& landscape = state.model().landscape;
+    if (state.model().hasLandscape) landscape.colorScale = {landscape.range, state.options.view.demScaleToModel};
+    RebuildOrClearView(state);
+}
+
 void Recenter(TTsrnBase& state) {
     if (!state.model().HasGeometry()) return;
     state.CalculateCenter();
@@ -49,8 +55,8 @@ void ShowOption(TTsrnBase& state, int option) {
         case TSRN_OPTION_VIEW_SHOW_TEXTURES:
         case TSRN_OPTION_VIEW_TEXTURE_REPLACE:
         case TSRN_OPTION_VIEW_WHITE_BASE:
-        case TSRN_OPTION_VIEW_TWO_SIDED_LIGHTING:
-        case TSRN_OPTION_VIEW_DEM_SCALE_TO_MODEL: RebuildOrClearView(state); break;
+        case TSRN_OPTION_VIEW_TWO_SIDED_LIGHTING: RebuildOrClearView(state); break;
+        case TSRN_OPTION_VIEW_DEM_SCALE_TO_MODEL: RescaleTerrainColors(state); break;
         case kPlainHookOption: hooks::WriteFlagHook(); break;
         case kTextureHookOption:
             ReadOption(state.options, option) != 0 ? hooks::TextureLoadHook() : hooks::ReleaseTexturesHook();

@@ -76,7 +76,7 @@ struct tag_LANDSCAPE {
     TextureSpan textureSpan;
     HeightRange range;
     HeightRange clipRange;
-    DemColorScale colorScale;  ///< As it was when the view was last set up.
+    DemColorScale colorScale;  ///< Set with the view, and when its option is written.
 
     std::string name;  ///< The name stored in the file, which the layer takes in preference to the file's.
     int utmX = 0;

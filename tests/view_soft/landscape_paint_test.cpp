@@ -63,6 +63,12 @@ TEST_F(LandscapePaintTest, BandsCanSpanTheHighestMountains) {
     BuildIsland();
     Recolor(TSRN_DEM_COLOR_FIRST_LAND + 2);
     EXPECT_EQ(ColorAt({300, 300, 100}), kMagenta);
+
+    // The landscape that is shown follows the option.
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_DEM_SCALE_TO_MODEL, 1);
+    EXPECT_NE(ColorAt({300, 300, 100}), kMagenta);
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_DEM_SCALE_TO_MODEL, 0);
+    EXPECT_EQ(ColorAt({300, 300, 100}), kMagenta);
 }
 
 TEST_F(LandscapePaintTest, LinesLeaveTheCellsOpen) {
