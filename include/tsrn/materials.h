@@ -86,10 +86,59 @@ TSRN_API int Tsrn_SetMaskName(const char* layer, const char* path);
 TSRN_API int Tsrn_Set_UV_Transform(const char* layer, const float center[2], float degrees, const float scale[2],
                                    const float translation[2]);
 
-/** Entries 0..255 of the colour map are the DXF pens; the rest colour the views and tools. */
+/** Entries 0..255 of the colour map are the DXF pens. The software view draws its wireframe on entry 0. */
 #define TSRN_COLOR_MAP_SIZE 335
-#define TSRN_COLOR_BACKGROUND 256
-#define TSRN_COLOR_LANDSCAPE_BACKGROUND 257
+
+/**
+ * The entries beyond the pens. They colour the OpenGL view, its snapshots and its thumbnails, unless said otherwise.
+ * Those that have no name here are stored, but colour nothing. Behind a landscape the software view shows
+ * TSRN_DEM_COLOR_BACKGROUND of tsrn/terrain.h.
+ */
+enum TsrnColorEntry {
+    /** Behind any model, a landscape too. Also the background in XGL files. */
+    TSRN_COLOR_BACKGROUND = 272,
+    /** Software view only: behind Tsrn_PaintSolid. Also behind meshes in POV-Ray and RealiMation files. */
+    TSRN_COLOR_PAINT_SOLID_BACKGROUND = 256,
+    /** Software view only: behind Tsrn_PaintShaded. Also behind a landscape in those files. */
+    TSRN_COLOR_PAINT_SHADED_BACKGROUND = 257,
+
+    /* By TSRN_OPTION_VIEW_RENDER_MODE */
+    TSRN_COLOR_WIRES = 268,                   /**< The lines of modes 2 and 3. */
+    TSRN_COLOR_FILL_BEHIND_WIRES = 269,       /**< The faces of mode 3. */
+    TSRN_COLOR_FILL_BEHIND_LAYER_WIRES = 270, /**< The faces of mode 5. */
+    TSRN_COLOR_SHADED_EDGES = 271,            /**< The edges of modes 6 and 9. */
+
+    /* The stage, and the axes of options 123 and 182 */
+    TSRN_COLOR_STAGE_LINES = 264,
+    TSRN_COLOR_STAGE_SQUARES_1 = 265,
+    TSRN_COLOR_STAGE_SQUARES_2 = 266,
+    TSRN_COLOR_AXIS_X = 293,
+    TSRN_COLOR_AXIS_Y = 294,
+    TSRN_COLOR_AXIS_Z = 295,
+
+    /* While faces are turned over, after Tsrn_AlignActivate */
+    TSRN_COLOR_ALIGN_FRONT_FACES = 273,
+    TSRN_COLOR_ALIGN_BACK_FACES = 274,
+    TSRN_COLOR_ALIGN_OTHER_LAYERS = 275,
+    TSRN_COLOR_ALIGN_EDGES = 276,
+    TSRN_COLOR_ALIGN_LASSO = 306,
+
+    /* The tools of tsrn/editing.h */
+    TSRN_COLOR_EDIT_EDGES = 277,
+    TSRN_COLOR_EDIT_VERTICES = 278,
+    TSRN_COLOR_EDIT_PICKED_VERTEX = 279,
+    TSRN_COLOR_EDIT_SELECTED_VERTICES = 280,
+    TSRN_COLOR_EDIT_OTHER_LAYERS = 281, /**< Their edges and vertices. */
+    TSRN_COLOR_EDIT_GHOST_OUTLINE = 282,
+    TSRN_COLOR_EDIT_GRID = 283,
+    TSRN_COLOR_EDIT_DRAG_BOX = 284,
+    TSRN_COLOR_EDIT_SELECTED_EDGES = 303, /**< Those at a selected vertex. */
+    TSRN_COLOR_EDIT_FACES = 304,
+
+    /* The extruder of tsrn/pseudo2d.h */
+    TSRN_COLOR_PSEUDO2D_CHOSEN_LAYER = 288,
+    TSRN_COLOR_PSEUDO2D_OTHER_LAYERS = 290
+};
 
 /** One entry of the colour map, as red, green and blue within 0 to 1. It is stored as bytes. */
 TSRN_API int Tsrn_GetColorMap(int index, float rgb[3]);

@@ -28,7 +28,7 @@ enum {
     TSRN_DEM_COLOR_SEA_LEVEL = 4,
     TSRN_DEM_COLOR_FIRST_LAND = 5,
     TSRN_DEM_COLOR_LAST_LAND = 243,
-    TSRN_DEM_COLOR_BACKGROUND = 244, /**< Also cells without data. */
+    TSRN_DEM_COLOR_BACKGROUND = 244, /**< Also cells without data. OpenGL's background is TSRN_COLOR_BACKGROUND. */
     TSRN_DEM_COLOR_COUNT = 256
 };
 

@@ -17,7 +17,7 @@ namespace tsrn::test {
 
 void StartGlView() {
     Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 1);
-    Tsrn_SetColorMap(kColorBackground, Color{0.2F, 0.2F, 0.4F}.data());
+    Tsrn_SetColorMap(TSRN_COLOR_BACKGROUND, Color{0.2F, 0.2F, 0.4F}.data());
     EXPECT_EQ(Tsrn_Set_OGL_Global_Ambient_Light(Color{}.data()), 1);
 }
 
