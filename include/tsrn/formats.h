@@ -3,7 +3,10 @@
 #ifndef TSRN_FORMATS_H
 #define TSRN_FORMATS_H
 
-/** Formats to read. The number only preselects: a file that is recognised as another format is read as that one. */
+/**
+ * Formats to read. The number only preselects: a file that is recognised as another format is read as that one. The IFF
+ * and BMP numbers also take .gif, .jpg, .png, .tga and .tif pictures.
+ */
 enum TsrnReadFormat {
     TSRN_READ_DXF = 0,               /**< DXF: .dxf */
     TSRN_READ_IMAGINE = 2,           /**< Imagine/Turbo Silver 3.0: .iob */
@@ -58,7 +61,7 @@ enum TsrnReadFormat {
     TSRN_READ_GEOGRATIS = 51         /**< GeoGratis Canada: .csv */
 };
 
-/** Formats to write. */
+/** Formats to write. Numbers 15 to 17, 35, 37 and 38 write nothing but a landscape, and KMZ never writes one. */
 enum TsrnWriteFormat {
     TSRN_WRITE_DXF = 0,                 /**< DXF: .dxf */
     TSRN_WRITE_IMAGINE1 = 1,            /**< Imagine 1 (original): .iob */
@@ -78,7 +81,7 @@ enum TsrnWriteFormat {
     TSRN_WRITE_SCENERY_ANIMATOR = 15,   /**< Scenery Animator: .land */
     TSRN_WRITE_VISTAPRO = 16,           /**< VistaPro: .dem */
     TSRN_WRITE_DEM_BINARY = 17,         /**< DEM To Binary: .bin */
-    TSRN_WRITE_BMP = 18,                /**< BMP: .bmp */
+    TSRN_WRITE_BMP = 18,                /**< A picture of the view: .bmp */
     TSRN_WRITE_VRML1 = 19,              /**< VRML 1.0: .wrl */
     TSRN_WRITE_VRML2 = 20,              /**< VRML 2.0 (97): .wrl */
     TSRN_WRITE_POVRAY = 21,             /**< POV-Ray 3.5: .pov */

@@ -1,6 +1,6 @@
 /*
- * Where a KMZ file places the model on the globe, and what it calls it. Clearing the model, as every read does, empties
- * the two names and keeps the rest.
+ * Where a KMZ file places the model on the globe, and what it calls it. Clearing the model, as a read that replaces
+ * one does, empties the two names and keeps the rest. Reading a KMZ file sets what the file states.
  *
  * A text that is null, empty or the word "null" in any case is stored as empty. The getters return 1, or 0, copying
  * nothing, when a pointer is null or a buffer too small. Angles are degrees, lengths metres.
@@ -27,7 +27,7 @@ TSRN_API void Tsrn_Set_KML_Folder(const char* name, const char* description);
 TSRN_API int Tsrn_Get_KML_Length_Folder(unsigned* nameSize, unsigned* descriptionSize);
 TSRN_API int Tsrn_Get_KML_Folder(char* name, int nameSize, char* description, int descriptionSize);
 
-/** The placemark, in the same way. */
+/** The placemark, in the same way. Its name is "Model" at first. */
 TSRN_API void Tsrn_Set_KML_Placemark(const char* name, const char* description);
 TSRN_API int Tsrn_Get_KML_Length_Placemark(unsigned* nameSize, unsigned* descriptionSize);
 TSRN_API int Tsrn_Get_KML_Placemark(char* name, int nameSize, char* description, int descriptionSize);
@@ -49,8 +49,8 @@ TSRN_API int Tsrn_Get_KML_Model(double* latitude, double* longitude, double* alt
 
 /**
  * The folders inside the archive, of up to 255 characters, for the model and its images: "Models" and "Images" at
- * first. An empty one is not used. Reading an archive that places its model sets the first to that model's, and empties
- * the second.
+ * first. An empty one is not used. Reading an archive that places its model sets the first to that model's, unless its
+ * name is a single character, and empties the second.
  */
 TSRN_API void Tsrn_Set_KML_ModelImage_Folders(int useModelFolder, const char* modelFolder, int useImageFolder,
                                               const char* imageFolder);

@@ -17,89 +17,103 @@ enum TsrnOption {
     TSRN_OPTION_DEBUG_MESSAGES = 258,
 
     /* Reading and processing */
-    /** A layer's pen is the exact match among pens 0..100, not the nearest. [0] */
+    /** Most readers put layer colours that no pen up to 100 has into the colour map from pen 101 on, to stay. [0] */
     TSRN_OPTION_EXACT_PEN_MATCH = 3,
     /** After reading, give each connected surface one winding, and turn solids outward. [0] */
     TSRN_OPTION_ALIGN_NORMALS_ON_READ = 6,
-    /** Check for bad DXF pens after the next read. [0] */
+    /** No effect: pens are always checked. Every read sets it to 0. [0] */
     TSRN_OPTION_CHECK_PENS = 14,
     /** Ask before layers are merged. [1] */
     TSRN_OPTION_ASK_BEFORE_MERGE = 93,
-    /** The DXF pen, 1..255, of what has none. [7] */
+    /** The DXF pen, 1..255, that stands for black. Any other value is stored as 7. [7] */
     TSRN_OPTION_DEFAULT_PEN = 254,
     /** Invert the transparencies of a file whose layers all have some, one of them above 0.99. [1] */
     TSRN_OPTION_FIX_INVERTED_TRANSPARENCY = 264,
 
     /* Clean-up */
-    /** Drop duplicate quads and reversed twin loops. [1] */
+    /** Drop duplicate quads and reversed twin loops. Duplicate triangles go even without it, as do DXF's quads. [1] */
     TSRN_OPTION_CLEANUP_REMOVE_DUPLICATE_FACES = 77,
     /** Merge coincident vertices. [1] */
     TSRN_OPTION_CLEANUP_MERGE_VERTICES = 134,
-    /** Show the clean-up's progress captions. [0] */
+    /** Name the clean-up's steps in the status bar. [0] */
     TSRN_OPTION_CLEANUP_SHOW_CAPTIONS = 285,
-    /** Skip duplicate removal and the record clean-up altogether. [0] */
+    /** Neither merge vertices nor drop faces, whatever options 77 and 134 say. [0] */
     TSRN_OPTION_CLEANUP_SKIP = 291,
 
     /* Writing */
     /** Write outlines where the format has lines. Set by the read of a model that is flat in z. [1] */
     TSRN_OPTION_WRITE_LINE_RECORDS = 12,
-    /** Write every face as double-sided. [0] */
+    /**
+     * Write every face as double-sided: LWO2, MODO, binary 3D Studio, 3D Metafile, Maya, RenderWare, VRML 2.0, X3D,
+     * XAML, XGL, KMZ, Viewpoint and Satellite Tool Kit. [0]
+     */
     TSRN_OPTION_DOUBLE_SIDED_FACES = 13,
     /** Write a quad as one face where the format can. [1] */
     TSRN_OPTION_WRITE_QUADS = 17,
-    /** Reverse the corner order of DXF and landscape faces. [1] */
+    /** DXF only: reverse the model's corner order, so that faces run anticlockwise. [1] */
     TSRN_OPTION_REVERSE_WINDING = 18,
     /** A model with body-part layers is written as an avatar. [1] */
     TSRN_OPTION_WRITE_AVATAR = 39,
     /** Write texture coordinates and texture references. [1] */
     TSRN_OPTION_WRITE_TEXTURES = 74,
-    /** Write vertex normals. [0] */
+    /** Write vertex normals where the format has them. Softimage and KMZ always get them. [0] */
     TSRN_OPTION_WRITE_VERTEX_NORMALS = 86,
     /** Write the layer hierarchy. Also 104, 107, 187, 190, 249, 259. [0] */
     TSRN_OPTION_WRITE_HIERARCHY_GROUPS = 96,
-    /** A textured material is written with a white diffuse colour. [1] */
+    /** A textured material is white in Maya, DirectX, Softimage, Open Inventor, Kerkythea and XAML files. [1] */
     TSRN_OPTION_TEXTURE_AS_DIFFUSE = 111,
-    /** Divide layers that exceed a format's limits without asking. [0] */
+    /**
+     * Divide a mesh that exceeds a format's limits into further layers, which stay in the model. Without it the write
+     * fails, but for a DXF polyface mesh, which is written whole. Nobody is asked either way. [0]
+     */
     TSRN_OPTION_DIVIDE_WITHOUT_ASKING = 115,
     /** Write point clouds where the format has points. [1] */
     TSRN_OPTION_WRITE_POINT_RECORDS = 117,
-    /** Write the colours of corners and points. [0] */
+    /** Write the colours of corners (LWO2, MODO, Softimage, VRML 2.0, X3D) and of points (the last two). [0] */
     TSRN_OPTION_WRITE_VERTEX_COLORS = 149,
-    /** Write all layers as one object. [0] */
+    /**
+     * Write all layers as one object: STL, DXF, LWO2, MODO, trueSpace, RenderWare, DirectX, Softimage, XGL, Viewpoint,
+     * and Collada and KMZ unless only some layers are textured. [0]
+     */
     TSRN_OPTION_COMBINE_LAYERS = 155,
-    /** Text lines are not indented. Also 161. [0] */
+    /** Lines are not indented, in most text formats. Also 161. [0] */
     TSRN_OPTION_NO_INDENT = 159,
-    /** Write one file for each layer whose output flag is set. [0] */
+    /** Where two or more layers have their output flag set, write a file for each. [0] */
     TSRN_OPTION_FILE_PER_LAYER = 180,
     /** An avatar's origin lies at the model's lowest point. Also 260. [1] */
     TSRN_OPTION_ORIGIN_AT_MODEL_BASE = 188,
     /** Split clouds into a layer per colour where points have no colour. [1] */
     TSRN_OPTION_SPLIT_CLOUD_COLORS = 275,
 
-    /* Written numbers */
-    /** Decimal places of coordinates. Also 35, 65, 94, 97, 102, 105, 126, 151. [6] */
+    /* Numbers in most text formats. A write drops the sign of an option and brings it into its range. */
+    /** Decimal places of coordinates, 0..15. Also 35, 65, 94, 97, 102, 105, 126, 151. [6] */
     TSRN_OPTION_COORDINATE_DECIMALS = 20,
     /** Decimal places of RenderWare "Translate" values. [10] */
     TSRN_OPTION_TRANSLATE_DECIMALS = 131,
-    /** Decimal places of texture coordinates. [4] */
+    /** Decimal places of texture coordinates, 2..15. [4] */
     TSRN_OPTION_UV_DECIMALS = 132,
-    /** Decimal places of colours and material values. [4] */
+    /** Decimal places of colours and material values, 2..15. [4] */
     TSRN_OPTION_COLOR_DECIMALS = 138,
-    /** Decimal places of normals. [4] */
+    /** Decimal places of normals, 2..15. [4] */
     TSRN_OPTION_NORMAL_DECIMALS = 153,
     /** Numbers without a leading or trailing zero. [0] */
     TSRN_OPTION_COMPACT_NUMBERS = 152,
 
     /* Texture files */
-    /** Look for a missing texture in the folders where others were found. [1] */
+    /** Look for a missing texture in the folders where the user has found others. [1] */
     TSRN_OPTION_TEXTURE_SEARCH_KNOWN_FOLDERS = 83,
     /** Offer to search for a missing texture or mask file. [1] */
     TSRN_OPTION_TEXTURE_ASK_FOR_MISSING = 87,
-    /** A written texture reference includes its folder. [1] */
+    /**
+     * A written texture reference includes its folder, where the format allows. Set once embedded textures were
+     * exported. [1]
+     */
     TSRN_OPTION_TEXTURE_WRITE_FOLDER = 109,
     /** Search for missing textures whenever the texture list is rebuilt. [1] */
     TSRN_OPTION_TEXTURE_SEARCH_ON_REBUILD = 110,
-    /** That folder is written relative to the output file. [0] */
+    /**
+     * That folder is written relative to the output file; of one that does not lie below it, the last name alone. [0]
+     */
     TSRN_OPTION_TEXTURE_RELATIVE_FOLDER = 158,
     /** What option 158 becomes once embedded textures were exported. [0] */
     TSRN_OPTION_TEXTURE_RELATIVE_AFTER_EXPORT = 272,
@@ -109,19 +123,19 @@ enum TsrnOption {
     TSRN_OPTION_OBJ_WRITE_MTL_FILE = 75,
     /** Wavefront: write a group line for each layer. [0] */
     TSRN_OPTION_OBJ_WRITE_GROUPS = 156,
-    /** STL: warn when a coordinate is not above 0. [0] */
+    /** No effect: a write never warns of STL coordinates that are not above 0. [0] */
     TSRN_OPTION_STL_WARN_NOT_POSITIVE = 112,
-    /** STL: warn when more than one layer is written. [1] */
+    /** No effect: a write never warns of an STL file with several solids. See option 155. [1] */
     TSRN_OPTION_STL_WARN_MANY_SOLIDS = 113,
-    /** 3D Studio: exchange y and z of written node positions. [0] */
+    /** 3D Studio: exchange y and z of the positions in a written hierarchy. [0] */
     TSRN_OPTION_3DS_SWAP_NODE_YZ = 16,
     /** 3D Studio: pose what is read by the keyframer. [1] */
     TSRN_OPTION_3DS_USE_KEYFRAMER = 133,
     /** TrueSpace: merge equal materials when reading. [1] */
     TSRN_OPTION_TRUESPACE_MERGE_MATERIALS = 157,
-    /** LightWave: a model beyond the limits of LWO1 is written as one file per layer. [0] */
+    /** LightWave: a model beyond the limits of LWO1 is written as a file for each layer; else the write fails. [0] */
     TSRN_OPTION_LW_SKIP_LIMIT_QUESTION = 116,
-    /** LightWave: vertex colour maps are RGB, not RGBA. [0] */
+    /** LWO2 and MODO: the colours of option 149 are RGB, not RGBA. [0] */
     TSRN_OPTION_LW_RGB_COLOR_MAPS = 150,
     /** MODO: write a camera and a light. [1] */
     TSRN_OPTION_LXO_CAMERA_AND_LIGHT = 248,
@@ -133,9 +147,9 @@ enum TsrnOption {
     TSRN_OPTION_POV_SCENE_SETUP = 154,
     /** X3D: a landscape is written as an ElevationGrid. [0] */
     TSRN_OPTION_X3D_ELEVATION_GRID = 128,
-    /** X3D mask: 1 WorldInfo, 2 NavigationInfo, 4..128 six viewpoints. [255] */
+    /** X3D mask: 1 WorldInfo if a producer is named, 2 NavigationInfo, 4..128 six viewpoints. [255] */
     TSRN_OPTION_X3D_HEADER = 129,
-    /** Open Inventor mask: 1 Info node, 2..64 six cameras. [127] */
+    /** Open Inventor mask: 1 Info node if a producer is named, 2..64 six cameras. [127] */
     TSRN_OPTION_INVENTOR_HEADER = 160,
     /** XAML: the Viewport3D is the root, without page or lights. [0] */
     TSRN_OPTION_XAML_BARE_VIEWPORT = 274,
@@ -143,7 +157,7 @@ enum TsrnOption {
     TSRN_OPTION_XGL_SINGLE_LINE = 186,
     /** CableMod: neither indentation nor line ends. [0] */
     TSRN_OPTION_CABLEMOD_SINGLE_LINE = 189,
-    /** CableMod: 0 um, 1 mm, 2 cm, 3 m, 4 mil, 5 inch. [1] */
+    /** CableMod: the unit that the file names, 0 um, 1 mm, 2 cm, 3 m, 4 mil, 5 inch. Nothing is scaled. [1] */
     TSRN_OPTION_CABLEMOD_UNIT = 191,
 
     /* DXF */
@@ -153,19 +167,19 @@ enum TsrnOption {
     TSRN_OPTION_DXF_TEXT_MODE = 90,
     /** Layers that are off or frozen keep their output flag. [0] */
     TSRN_OPTION_DXF_KEEP_HIDDEN_LAYERS = 192,
-    /** Line ends written: 0 CR LF, 1 LF, 2 CR. [0] */
+    /** Line ends written: 0 CR LF, 1 LF, 2 CR. A DXF write leaves them in force for other text formats. [0] */
     TSRN_OPTION_DXF_LINE_END = 21,
-    /** 0 entities only, 1 also tables and blocks, 2 also header. [1] */
+    /** 0 writes the entities only, any other value also the tables. No header or blocks are written. [1] */
     TSRN_OPTION_DXF_SECTIONS = 22,
-    /** Mask: 1 SHAPE, 2 TEXT, 4 ATTDEF, 8 ATTRIB, 16 DIMENSION. [31] */
+    /** No effect: it chooses among entities that are copied from a drawing, and no call copies them. [31] */
     TSRN_OPTION_DXF_ENTITY_KINDS = 23,
-    /** 0 release 10 with FLATLAND, 1 release 10, 2 release 11+. [1] */
+    /** No effect: release 12 entities are written. [1] */
     TSRN_OPTION_DXF_RELEASE = 24,
-    /** Replace the font file names of the STYLE table. [0] */
+    /** No effect: no text styles are written. [0] */
     TSRN_OPTION_DXF_REPLACE_FONT_NAMES = 25,
     /** Write 3DFACE entities, else polyface meshes. [1] */
     TSRN_OPTION_DXF_WRITE_3DFACES = 26,
-    /** Write text records as TEXT entities. [0] */
+    /** A text that was read as letters, and is alone on its layer, is written as a TEXT entity. [0] */
     TSRN_OPTION_DXF_WRITE_TEXT = 220,
 
     /* Imagine */
@@ -173,7 +187,7 @@ enum TsrnOption {
     TSRN_OPTION_IMAGINE_WRITE_PARENT = 11,
     /** When 1, a model read from DXF is grouped by pen. [0] */
     TSRN_OPTION_IMAGINE_WRITE_BY_PEN = 15,
-    /** The parent takes the axis of the one last read; set by the reader. [0] */
+    /** The parent of option 11 takes the axis of the one last read; set by the reader. [0] */
     TSRN_OPTION_IMAGINE_USE_SAVED_PARENT_AXIS = 19,
 
     /* 3D Metafile */
@@ -191,11 +205,14 @@ enum TsrnOption {
     /* Lightscape */
     /** Write a block library, with indented entities, not a preparation file. [0] */
     TSRN_OPTION_LIGHTSCAPE_BLOCK_LIBRARY = 27,
-    /** The block is written about the middle of the model. [1] */
+    /** The block of option 27 is written about the middle of the model. [1] */
     TSRN_OPTION_LIGHTSCAPE_CENTER_BLOCK = 28,
     /** Every layer uses ".Default Attr". [0] */
     TSRN_OPTION_LIGHTSCAPE_DEFAULT_ATTRIBUTES = 29,
-    /** 0 mm, 1 cm, 2 m, 3 km, 4 inches, 5 feet, 6 miles. [2] */
+    /**
+     * The unit that the file names: 0 mm, 1 cm, 2 m, 3 km, 4 inches, 5 feet, 6 miles. Coordinates are multiplied by its
+     * length in metres. [2]
+     */
     TSRN_OPTION_LIGHTSCAPE_LENGTH_UNIT = 30,
     /** Light units "AS", else "SI". [0] */
     TSRN_OPTION_LIGHTSCAPE_AMERICAN_LIGHT_UNITS = 31,
@@ -207,11 +224,11 @@ enum TsrnOption {
     TSRN_OPTION_RWX_STRUCTURE = 33,
     /** Vertex lines end with their running number. [1] */
     TSRN_OPTION_RWX_NUMBER_VERTICES = 34,
-    /** Prototypes and clumps are written about their centre. [1] */
+    /** With option 33 at 2, prototypes are written about their centre. [1] */
     TSRN_OPTION_RWX_CENTER_LAYERS = 36,
     /** A landscape is written about its centre and lowest point. [1] */
     TSRN_OPTION_RWX_CENTER_LANDSCAPE = 37,
-    /** A hierarchy holds instances of prototypes. [1] */
+    /** With option 33 at 3, the hierarchy holds instances of prototypes. [1] */
     TSRN_OPTION_RWX_HIERARCHY_PROTOTYPES = 38,
     /** Mask: 4 no layer comments, 8 no texture brackets. [0] */
     TSRN_OPTION_RWX_OMISSIONS = 64,
@@ -228,44 +245,44 @@ enum TsrnOption {
     /** "prelight" and "Collision" are not behind "#! ". [0] */
     TSRN_OPTION_RWX_PLAIN_EXTENSIONS = 144,
 
-    /* Maya */
+    /* Maya. The units are only named in the header; any other value names the default. */
     /** 0 mm, 1 cm, 2 m, 3 km, 4 inch, 5 foot, 6 yard, 7 mile. [1] */
     TSRN_OPTION_MAYA_LINEAR_UNIT = 99,
     /** 0 degree, 1 radian. [0] */
     TSRN_OPTION_MAYA_ANGULAR_UNIT = 100,
-    /** Index of the frame rate's name. [5] */
+    /** 0 hour, 1 min, 2 sec, 3 millisec, 4 game, 5 film, 6 pal, 7 ntsc, 8 show, 9 palf, 10 ntscf. [5] */
     TSRN_OPTION_MAYA_TIME_UNIT = 101,
 
     /* VRML */
     /** Text nodes are read as 0 nothing, 1 flat, 2 extruded letters. [0] */
     TSRN_OPTION_VRML_TEXT_MODE = 62,
-    /** How finely a Sphere is divided. [6] */
+    /** A Sphere gets 8 times this number squared of triangles; 12 with 0, and none below. [6] */
     TSRN_OPTION_VRML_SPHERE_LEVEL = 67,
-    /** Sides of a Cone. [24] */
+    /** Sides of a Cone. It takes 3 to make a solid. [24] */
     TSRN_OPTION_VRML_CONE_SEGMENTS = 68,
-    /** Sides of a Cylinder. [24] */
+    /** Sides of a Cylinder. It takes 3 to make a solid. [24] */
     TSRN_OPTION_VRML_CYLINDER_SEGMENTS = 69,
-    /** Name each unsupported node in a message. [0] */
+    /** No effect: a read passes over unsupported nodes in silence. [0] */
     TSRN_OPTION_VRML_REPORT_UNSUPPORTED = 70,
     /** Read the files that Inline nodes name. [1] */
     TSRN_OPTION_VRML_READ_INLINES = 114,
-    /** Turn the direction of lights into the model's axes. [0] */
+    /** A light's direction is read as a heading in x and y and a tilt, in radians, in z. [0] */
     TSRN_OPTION_VRML_REORIENT_LIGHTS = 203,
     /** Extrusion cross-sections lie in the bisecting planes. [0] */
     TSRN_OPTION_VRML_MITRED_EXTRUSIONS = 271,
-    /** VRML 1.0 mask: 1 Info node. [1] */
+    /** VRML 1.0 mask: 1 Info node if a producer is named. [1] */
     TSRN_OPTION_VRML_VERSION1_HEADER = 71,
-    /** VRML 2.0 mask: 1 WorldInfo, 2 NavigationInfo, 4..128 six viewpoints. [255] */
+    /** VRML 2.0 mask: 1 WorldInfo if a producer is named, 2 NavigationInfo, 4..128 six viewpoints. [255] */
     TSRN_OPTION_VRML_VERSION2_HEADER = 72,
-    /** A landscape is written as an ElevationGrid. [0] */
+    /** VRML 2.0: a landscape is written as an ElevationGrid. [0] */
     TSRN_OPTION_VRML_ELEVATION_GRID = 73,
 
     /* Collada and KMZ */
-    /** The up axis written: 0 X, 1 Y, 2 Z. [1] */
+    /** The up axis written: 0 X, 1 Y, 2 Z. In KMZ it is always Z. [1] */
     TSRN_OPTION_COLLADA_UP_AXIS = 262,
     /** A model read from KMZ is moved, turned and scaled as its KML says. [0] */
     TSRN_OPTION_COLLADA_APPLY_KML_PLACEMENT = 265,
-    /** Opaque materials get a transparency element too. [0] */
+    /** Opaque materials get a transparency element too, but not in KMZ. [0] */
     TSRN_OPTION_COLLADA_ALWAYS_WRITE_TRANSPARENCY = 266,
 
     /* Kerkythea */
@@ -281,7 +298,7 @@ enum TsrnOption {
     TSRN_OPTION_KERKYTHEA_POINTS_FACE_UP = 197,
     /** Spot lights take the set fall-off and hot spot. [0] */
     TSRN_OPTION_KERKYTHEA_OVERRIDE_SPOT_ANGLES = 201,
-    /** The hot spot is the fall-off times the hot fraction. [0] */
+    /** A spot light's hot spot is its fall-off times the hot fraction, unless option 201 is set. [0] */
     TSRN_OPTION_KERKYTHEA_USE_HOT_FRACTION = 202,
     /** A PNG texture also gets an alpha mapping. [0] */
     TSRN_OPTION_KERKYTHEA_PNG_ALPHA = 219,
@@ -322,10 +339,13 @@ enum TsrnOption {
     /** They are negative lights. [0] */
     TSRN_OPTION_KERKYTHEA_SPOT_NEGATIVE = 235,
 
-    /* Reading XYZ files */
+    /* Reading XYZ files. With TSRN_READ_XYZ, a file that has a "TSRN_XYZ" header is read as that says, not as these. */
     /** Take these options as they are, without the dialog. [0] */
     TSRN_OPTION_XYZ_IMPORT_SET_BY_HOST = 204,
-    /** 0 mesh, 1 probe scan, 2 double Z scan. [0] */
+    /**
+     * 0 a grid of Tsrn_XYZ_SetRowsColumns, 1 a probe scan, 2 a double Z scan. TSRN_READ_XYZ_NO_MESH reads a cloud
+     * instead. [0]
+     */
     TSRN_OPTION_XYZ_IMPORT_TYPE = 205,
     /** The file is binary, not text. [0] */
     TSRN_OPTION_XYZ_IMPORT_BINARY = 206,
@@ -335,28 +355,34 @@ enum TsrnOption {
     TSRN_OPTION_XYZ_IMPORT_DOUBLES = 208,
     /** The grid is stored by column, not by row. [0] */
     TSRN_OPTION_XYZ_IMPORT_BY_COLUMN = 209,
-    /** Read only the clip rectangle. [0] */
+    /** Read only the clip rectangle of a grid. [0] */
     TSRN_OPTION_XYZ_IMPORT_READ_CLIP = 210,
-    /** 0 CAD right hand, 1 left hand, 2 right hand. [0] */
+    /** A grid or cloud is 0 (x, y, z), 1 (x, z, y), 2 (x, z, -y). A scan is always the first. [0] */
     TSRN_OPTION_XYZ_IMPORT_AXIS_ORDER = 211,
-    /** Also save the mesh as a DXF polyline mesh. [0] */
+    /** Also save a grid as a DXF polyline mesh, in the file of Tsrn_XYZ_SetDxfOutFile. [0] */
     TSRN_OPTION_XYZ_IMPORT_SAVE_AS_DXF = 212,
-    /** The NoData value marks missing samples. [0] */
+    /** In a probe scan, the NoData value marks missing samples. No effect on a grid, double Z scan or cloud. [0] */
     TSRN_OPTION_XYZ_IMPORT_USE_NO_DATA = 214,
-    /** 0 delete triangles, 1 lowest valid Z, 2 replacement. [0] */
+    /**
+     * 0 deletes their triangles. 1 and 2 fill a gap from the samples beside it on its line, and where there are none
+     * with 1 the lowest valid Z, 2 the replacement. [0]
+     */
     TSRN_OPTION_XYZ_IMPORT_NO_DATA_HANDLING = 215,
-    /** Multiply Z by the scale factor. [0] */
+    /** Multiply the Z of either kind of scan by the scale factor. No effect on a grid or cloud. [0] */
     TSRN_OPTION_XYZ_IMPORT_SCALE_Z = 216,
-    /** After x, y, z come 0 nothing, 1 ID, 2 RGB, 3 others. Also 276. [0] */
+    /**
+     * In a cloud as text, x, y, z are followed by 0 nothing, 1 an ID, 2 RGB, 3 values to skip. A probe scan knows only
+     * 0 and 3; a grid and a double Z scan must have nothing more. Also 276. [0]
+     */
     TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES = 217,
     /** The ID names the point's layer. [0] */
     TSRN_OPTION_XYZ_IMPORT_ID_AS_LAYER_NAME = 218,
-    /** RGB values are integers. [0] */
+    /** RGB values run to 255, not to 1. [0] */
     TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS = 277,
-    /** Values to skip after x, y, z. [0] */
+    /** How many values are skipped with option 217 at 3. [0] */
     TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT = 278,
 
-    /* Writing XYZ files */
+    /* The XYZ file of option 177 */
     /** Write a binary file, not text. [0] */
     TSRN_OPTION_XYZ_OUTPUT_BINARY = 162,
     /** Binary values are big-endian. [0] */
@@ -365,7 +391,7 @@ enum TsrnOption {
     TSRN_OPTION_XYZ_OUTPUT_DOUBLES = 164,
     /** 0 (x, y, z), 1 (x, z, y), 2 (x, z, -y). [0] */
     TSRN_OPTION_XYZ_OUTPUT_AXIS_ORDER = 165,
-    /** A grid begins with a header. [0] */
+    /** No effect: the points are written without a header. [0] */
     TSRN_OPTION_XYZ_OUTPUT_WRITE_HEADER = 166,
     /** Values are separated by a tab, not a blank. [0] */
     TSRN_OPTION_XYZ_OUTPUT_TAB_DELIMITER = 168,
@@ -385,7 +411,7 @@ enum TsrnOption {
     TSRN_OPTION_MESH_TO_LANDSCAPE_STRETCH_Y = 171,
     /** 0 points only, 1 a landscape, 2 a grid mesh. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_RESULT = 172,
-    /** The points are kept as a point cloud. [0] */
+    /** With option 172 at 0, the points are added to the model as a cloud. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_KEEP_POINTS = 173,
     /** Kept, but has no effect: the grid mesh keeps its low faces. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_DROP_LOW_FACES = 174,
@@ -415,15 +441,15 @@ enum TsrnOption {
     TSRN_OPTION_TEXT_LAYER_PER_CHARACTER = 59,
     /** Cut the text out of a plate; off clears 61. [0] */
     TSRN_OPTION_TEXT_BORDER_PLATE = 60,
-    /** Outlines go on layers of their own; on sets 60. [0] */
+    /** The letters that are cut out of the plate are made too, on layers of their own; on sets 60. [0] */
     TSRN_OPTION_TEXT_SEPARATE_OUTLINES = 61,
     /** Reverse the outlines. [0] */
     TSRN_OPTION_TEXT_REVERSE_OUTLINES = 267,
     /** Treat every point as lying on the curve. [0] */
     TSRN_OPTION_TEXT_ALL_POINTS_ON_CURVE = 268,
-    /** Keep the font's units. [0] */
+    /** Keep the font's units, whatever the height that was set. [0] */
     TSRN_OPTION_TEXT_KEEP_FONT_UNITS = 269,
-    /** Use the font's line box. [0] */
+    /** The height that was set is that of the font's line, not of the letters. [0] */
     TSRN_OPTION_TEXT_FONT_LINE_BOX = 270,
 
     /* Bitmap to 3D */
@@ -435,9 +461,9 @@ enum TsrnOption {
     TSRN_OPTION_BITMAP_TO_3D_SAVE_AS_DXF = 243,
     /** Fill the outlines with faces. [1] */
     TSRN_OPTION_BITMAP_TO_3D_ADD_FACES = 244,
-    /** Extrude the outlines. [1] */
+    /** Extrude those faces. [1] */
     TSRN_OPTION_BITMAP_TO_3D_EXTRUDE = 245,
-    /** Join inner outlines to the outer one. [1] */
+    /** Join inner outlines to the outer one. Without it there are no faces. [1] */
     TSRN_OPTION_BITMAP_TO_3D_JOIN_OUTLINES = 253,
 
     /* Contour map to landscape */
@@ -446,8 +472,8 @@ enum TsrnOption {
     /** Colour 4 is sea level. [0] */
     TSRN_OPTION_CONTOUR_MAP_SEA_LEVEL_AT_COLOR4 = 247,
 
-    /* The view */
-    /** Quad pairs are drawn as quads. [0] */
+    /* The view. Clearing the model, as a read that replaces one does, sets options 44, 45, 46 and 181 to 0. */
+    /** Wires and edges leave out the diagonals of quads. Tsrn_MakeQuads sets it. [0] */
     TSRN_OPTION_VIEW_SHOW_QUADS = 44,
     /** Back faces are not drawn. Also 89. [0] */
     TSRN_OPTION_VIEW_CULL_BACK_FACES = 45,
@@ -455,11 +481,11 @@ enum TsrnOption {
     TSRN_OPTION_VIEW_LANDSCAPE_AS_LINES = 48,
     /** Draw with OpenGL, which starts only when 1 is written. [1] */
     TSRN_OPTION_VIEW_OPENGL = 78,
-    /** 0 points, 1 boxes, 2-5 wire, 6-7 flat, 8-9 smooth. [8] */
+    /** OpenGL: 0 points, 1 boxes, 2-5 wire, 6-7 flat, 8-9 smooth; any other value draws no model. [8] */
     TSRN_OPTION_VIEW_RENDER_MODE = 79,
     /** Textures are drawn. [1] */
     TSRN_OPTION_VIEW_SHOW_TEXTURES = 82,
-    /** Textures replace the lit colour, else modulate it. [0] */
+    /** Textures replace the lit colour, else modulate it. XGL files are written to match. [0] */
     TSRN_OPTION_VIEW_TEXTURE_REPLACE = 84,
     /** Textured faces are white beneath the texture. [1] */
     TSRN_OPTION_VIEW_WHITE_BASE = 85,
@@ -467,7 +493,7 @@ enum TsrnOption {
     TSRN_OPTION_VIEW_TWO_SIDED_LIGHTING = 88,
     /** OpenGL errors are shown in a message. [0] */
     TSRN_OPTION_VIEW_SHOW_GL_ERRORS = 118,
-    /** The views do not redraw. [0] */
+    /** The views do not redraw, and no snapshot is taken. [0] */
     TSRN_OPTION_VIEW_PAINTING_SUSPENDED = 120,
     /** A default texture stands in for one that cannot be loaded. [1] */
     TSRN_OPTION_VIEW_DEFAULT_TEXTURE = 121,
@@ -485,21 +511,21 @@ enum TsrnOption {
     TSRN_OPTION_VIEW_DIFFUSE_FRACTION = 146,
     /** Specular is a fraction of the base colour. [0] */
     TSRN_OPTION_VIEW_SPECULAR_FRACTION = 147,
-    /** Transparency is a fraction of the base colour. [1] */
+    /** No effect on the picture: the lights and materials window edits transparency as a fraction. [1] */
     TSRN_OPTION_VIEW_TRANSPARENCY_FRACTION = 148,
-    /** The view's target is pinned, and rotations turn about the origin. [0] */
+    /** The view point is pinned to the model's centre. [0] */
     TSRN_OPTION_VIEW_PINNED_CENTER = 181,
-    /** It is pinned to the fixed view centre, not the model's. [0] */
+    /** With option 181 it is pinned to the origin instead, where axes are drawn. [0] */
     TSRN_OPTION_VIEW_PIN_TO_FIXED_CENTER = 182,
-    /** The background image is drawn. [0] */
+    /** OpenGL draws the background image, or a chequered stand-in, behind all but a landscape. [0] */
     TSRN_OPTION_VIEW_SHOW_BACKGROUND = 240,
-    /** Messages trace the OpenGL set-up and drawing. [0] */
+    /** The status bar traces the OpenGL set-up and drawing. [0] */
     TSRN_OPTION_VIEW_TRACE_OPENGL = 251,
-    /** Messages trace the OpenGL passes. [0] */
+    /** With option 251, the steps of drawing are also shown in messages. [0] */
     TSRN_OPTION_VIEW_TRACE_OPENGL_PASSES = 261,
     /** The zoom step follows the camera's distance. [1] */
     TSRN_OPTION_VIEW_ADAPTIVE_ZOOM = 263,
-    /** Mask of the camera distance limits in force: 1 minimum, 2 maximum. [3] */
+    /** Mask of the limits on a roaming camera's zoom: 1 not through its target, 2 not back beyond its start. [3] */
     TSRN_OPTION_VIEW_DISTANCE_LIMITS = 286,
     /** Measurement lines are drawn. [0] */
     TSRN_OPTION_VIEW_SHOW_MEASURE_LINES = 288,
@@ -517,19 +543,19 @@ enum TsrnOption {
     TSRN_OPTION_SOFT_VIEW_OUTLINE_SHADED_FACES = 43,
     /** The wireframe leaves out what faces away. [0] */
     TSRN_OPTION_SOFT_VIEW_HIDE_BACK_EDGES = 46,
-    /** Mask of what is drawn during a drag: 1 boxes, 2 points, 4 edges. [1] */
+    /** Mask of what is drawn during a drag: 1 boxes, 2 points, 4 edges. 0 counts as 1. [1] */
     TSRN_OPTION_SOFT_VIEW_DRAG_PREVIEW = 49,
-    /** The plane indicator is drawn. [1] */
+    /** The plane indicator is drawn during a drag. [1] */
     TSRN_OPTION_SOFT_VIEW_PLANE_INDICATOR = 50,
     /** Paint with a depth buffer. [0] */
     TSRN_OPTION_SOFT_VIEW_DEPTH_BUFFER = 63,
 
     /* The stage */
-    /** The stage is drawn. [0] */
+    /** The stage is drawn, but not under a landscape. [0] */
     TSRN_OPTION_STAGE_SHOW = 236,
-    /** It is filled with squares, not drawn as lines. [0] */
+    /** OpenGL fills it with squares, and draws no lines. [0] */
     TSRN_OPTION_STAGE_CHECKERED = 237,
-    /** It shows the stage image. [0] */
+    /** OpenGL shows the stage image on it. [0] */
     TSRN_OPTION_STAGE_TEXTURED = 238,
     /** The origin lies at the offsets from its corner, not at its centre. [0] */
     TSRN_OPTION_STAGE_ORIGIN_AT_OFFSET = 239,
@@ -541,19 +567,19 @@ enum TsrnOption {
     TSRN_OPTION_MOUSE_INVERT_PAN = 255,
     /** The view takes the keyboard focus for a drag and gives it back. [0] */
     TSRN_OPTION_MOUSE_FOCUS_DURING_DRAGS = 256,
-    /** 0 normal, 1 and 3 pick mesh locations, 2 observer. [0] */
+    /** 0 normal, 1 and 3 pick mesh locations, 2 observer. Every read sets it to 0. [0] */
     TSRN_OPTION_MOUSE_MODE = 282,
-    /** A double click centres the view on the point beneath it. [0] */
+    /** A double click, and not the middle button, centres the view on the point beneath it. [0] */
     TSRN_OPTION_MOUSE_CENTER_ON_DOUBLE_CLICK = 283,
-    /** The left button pans. [0] */
+    /** The left button pans, and the right one does not. [0] */
     TSRN_OPTION_MOUSE_LEFT_BUTTON_PANS = 284,
     /** A mesh location is set by two clicks, not by a drag. [0] */
     TSRN_OPTION_MOUSE_CLICK_CLICK_LOCATION = 287,
-    /** The right button pans. [0] */
+    /** The right button pans also without Ctrl. [0] */
     TSRN_OPTION_MOUSE_RIGHT_BUTTON_PANS = 289,
-    /** Clicks pick measurement lines and billboards. [0] */
+    /** Clicks pick measurement lines and billboards, and drags do not move the camera. [0] */
     TSRN_OPTION_MOUSE_PICK_MEASURES = 290,
-    /** The middle button zooms. [0] */
+    /** The middle button zooms also without Ctrl. [0] */
     TSRN_OPTION_MOUSE_MIDDLE_BUTTON_ZOOMS = 294,
     /** The view ignores the mouse. [0] */
     TSRN_OPTION_MOUSE_OFF = 295,
@@ -588,7 +614,8 @@ TSRN_API int Tsrn_ReadFlag(int option);
 
 /**
  * Sets an option. A value outside an option's range is brought into it or, where Tsrn_ReadFlag gives it back, treated
- * by the reader or writer concerned. Setting an option of the view redraws the view.
+ * by the reader or writer concerned. Options 45, 78, 79, 82, 84, 85, 88, 122, 135, 181, 182, 236 to 240, 288 and 293
+ * redraw the view at once; its other options show when it is next drawn.
  */
 TSRN_API void Tsrn_WriteFlag(int option, int value);
 

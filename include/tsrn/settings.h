@@ -9,13 +9,16 @@
 
 /* Many formats */
 
-/** Names the producer in the headers of written files. Null or empty names none. */
+/**
+ * Names the producer in written Wavefront, VRML, X3D, Open Inventor, POV-Ray, RealiMation, Viewpoint, Softimage and
+ * MODO files. Null or empty names none, which is the default.
+ */
 TSRN_API void Tsrn_SetProducedByName(const char* name);
 
-/** The largest angle, 0..180 degrees, between two triangles that are paired into a quad. The default is 5. */
+/** The largest angle, 0..180 degrees, between two triangles that Tsrn_MakeQuads pairs. The default is 5. */
 TSRN_API void Tsrn_SetTriQuadAngle(double degrees);
 
-/** The widest corner, 90..180 degrees, that such a quad may have. The default is 130. */
+/** The widest corner, 90..180 degrees, at either end of the edge that they share. The default is 130. */
 TSRN_API void Tsrn_SetTriQuadEdgeAngle(double degrees);
 
 /* DXF, Maya and DirectX */
@@ -67,7 +70,7 @@ enum TsrnLightKind { TSRN_LIGHTS_DIRECTIONAL = 0, TSRN_LIGHTS_POINT = 1, TSRN_LI
 TSRN_API void Tsrn_Kerkythea_SetMultiplier(int lightKind, float value);
 TSRN_API void Tsrn_Kerkythea_GetMultiplier(int lightKind, float* value);
 
-/** The fall-off angle of lights written as spots: 140, 120, 130 degrees. */
+/** The fall-off angle of lights turned into spots, and of spots with option 201: 140, 120, 130 degrees. */
 TSRN_API void Tsrn_Kerkythea_SetSpotFallOff(int lightKind, float value);
 TSRN_API void Tsrn_Kerkythea_GetSpotFallOff(int lightKind, float* value);
 
@@ -85,25 +88,28 @@ TSRN_API void Tsrn_Kerkythea_GetSpotHotFraction(float* value);
 
 /* Reading XYZ files; the TSRN_OPTION_XYZ_IMPORT options say which of these are used. */
 
-/** The characters, 1 to 39 of them, that separate values. The default is ", ;". */
+/** The characters, 1 to 39 of them, that separate values, as blanks and tabs always do. The default is ", ;". */
 TSRN_API void Tsrn_XYZ_SetDelimiters(const char* delimiters);
 
-/** The size of the grid that the file holds. */
+/** The size of the grid that the file holds. Without it (0, 0) no grid is read. */
 TSRN_API void Tsrn_XYZ_SetRowsColumns(int rows, int columns);
 
 /** The part of the grid to read, counted from 1 and inclusive. A bound that does not fit becomes the grid's own. */
 TSRN_API void Tsrn_XYZ_SetClipRectangle(int firstRow, int lastRow, int firstColumn, int lastColumn);
 
-/** The Z that marks a missing sample (-9999), and the one that replaces it (0). */
+/**
+ * The Z that marks a missing sample (-9999), and the one that replaces it (0), as options 214 and 215 say. They hold
+ * for a probe scan only: a grid, which is the default type, keeps every Z as it stands.
+ */
 TSRN_API void Tsrn_XYZ_SetNoDataValue(double z);
 TSRN_API void Tsrn_XYZ_SetNoDataReplaceValue(double z);
 
-/** What Z is multiplied by (1). */
+/** What the Z of a scan is multiplied by (1), with option 216. A grid or a cloud is not scaled. */
 TSRN_API void Tsrn_XYZ_SetScaleFactorZ(double factor);
 
 /**
- * The DXF file in which a grid is also saved, null or empty for none. The file has the grid's own coordinates, whatever
- * the scale.
+ * The DXF file in which option 212 also saves a grid, null or empty for none. The file has the grid's own coordinates,
+ * whatever the scale.
  */
 TSRN_API void Tsrn_XYZ_SetDxfOutFile(const char* path, double scale);
 
@@ -115,7 +121,7 @@ TSRN_API void Tsrn_SetBitmapTo3D_ExtrudeHeight(double height);
 /**
  * How a contour map's palette index i becomes a height: i x multiplierAbove + minimumHeight; or, with sea level at
  * colour 4, (i - 4) times the multiplier for that side. The multipliers (1 and 10) are at most 127, and 1 when not
- * above 0; the spacing of the grid is 30 when not above 0.
+ * above 0; the minimum height (0) loses its sign; the spacing of the grid (30) is 30 when not above 0.
  */
 TSRN_API void Tsrn_SetBitmapToLandscapeValues(double multiplierBelow, double multiplierAbove, double minimumHeight,
                                               double spacing);
@@ -125,10 +131,13 @@ TSRN_API void Tsrn_SetBitmapToLandscapeValues(double multiplierBelow, double mul
 /** The font's face name, of which 31 characters are kept ("Times New Roman"). Null gives "Arial". */
 TSRN_API void Tsrn_TTF_SetFaceName(const char* name);
 
-/** The folder in which the font is looked for, of which 259 characters are kept. Null or empty names none. */
+/** A folder of fonts besides the system's, of which 259 characters are kept. Null or empty names none. */
 TSRN_API void Tsrn_TTF_SetFontPath(const char* folder);
 
-/** The text's height (1), its depth (a tenth of the height) and its plate's border (0.25), each when not above 0. */
+/**
+ * The text's height (1), its depth (0.1) and its plate's border (0.25). A value that is not above 0 gives the default,
+ * or for the depth a tenth of the height as it then is.
+ */
 TSRN_API void Tsrn_TTF_SetHeight(double height);
 TSRN_API void Tsrn_TTF_SetDepth(double depth);
 TSRN_API void Tsrn_TTF_SetBorder(double border);
@@ -137,11 +146,11 @@ TSRN_API void Tsrn_TTF_SetBorder(double border);
 
 /**
  * Sizes the stage (1, 20, 20, 0, 0). Absolute values are taken; each size is at least two squares, each offset at most
- * its size, and the spacing grows until there are no more than about 40000 squares.
+ * its size, and the spacing grows until there are no more than about 40000 squares. The offsets need option 239.
  */
 TSRN_API void Tsrn_SetStageGrid(double spacing, double sizeX, double sizeY, double offsetX, double offsetY);
 
-/** The image on the stage or behind the model. A path of 260 characters or more is ignored. */
+/** The image on the stage (option 238) or behind the model (240). A path of 260 characters or more is ignored. */
 TSRN_API void Tsrn_SetStageImage(const char* path);
 TSRN_API void Tsrn_SetBackgroundImage(const char* path);
 
