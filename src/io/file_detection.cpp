@@ -72,7 +72,22 @@ std::optional<InputFormat> MatchKnownExtension(const TTsrnBase& state, std::stri
     return std::nullopt;
 }
 
+/// A byte order mark, and then nothing but Latin text for longer than the header of a binary STL.
+bool IsUtf16Text(const InputFile& file, ByteOrder order) {
+    constexpr std::uint16_t kByteOrderMark = 0xFEFF;
+    constexpr std::size_t kExaminedBytes = 128;
+    ByteReader in(AsBytes(file.text().substr(0, kExaminedBytes)), order);
+    if (in.U16() != kByteOrderMark) return false;
+    while (!in.atEnd()) {
+        const std::uint16_t character = in.U16();
+        if (character < '\t' || character > UINT8_MAX) return false;
+    }
+    return true;
+}
+
 std::optional<InputFormat> FindFormat(TTsrnBase& state, const InputFile& file) {
+    // A format that is taken on its extension would make numbers of it.
+    if (IsUtf16Text(file, ByteOrder::little) || IsUtf16Text(file, ByteOrder::big)) return std::nullopt;
     const std::string_view extension = PathExtension(file.path());
     if (const auto format = IdentifyFormat(state, file, extension)) return format;
     if (const auto format = MatchFilterExtension(state, extension)) return format;

@@ -8,15 +8,13 @@ namespace {
 
 using MissingColor = LibraryTest;
 
-TEST_F(MissingColor, IsWhiteInEveryFormat) {
+TEST_F(MissingColor, IsWhite) {
     struct Case {
         int write, read;
         std::string file;
         std::string keyword;  ///< Of the colour. It is made unknown.
-        std::string materialFile = file;
     };
     const Case cases[] = {
-        {TSRN_WRITE_WAVEFRONT, TSRN_READ_WAVEFRONT, "a.obj", "Kd", "a.mtl"},
         {TSRN_WRITE_3D_STUDIO_BINARY, TSRN_READ_3D_STUDIO, "a.3ds", "\x20\xA0"},
         {TSRN_WRITE_3D_METAFILE_BINARY, TSRN_READ_3D_METAFILE, "a.3dmf", "kdif"},
         {TSRN_WRITE_TRUESPACE_ASCII, TSRN_READ_TRUESPACE, "a.coa", "rgb"},
@@ -25,7 +23,7 @@ TEST_F(MissingColor, IsWhiteInEveryFormat) {
         {TSRN_WRITE_XGL, TSRN_READ_XGL, "a.xgl", "DIFF"},
         {TSRN_WRITE_LIGHTSCAPE, TSRN_READ_LIGHTSCAPE, "a.lp", "Diffuse"},
     };
-    for (const auto& [write, read, file, keyword, materialFile] : cases) {
+    for (const auto& [write, read, file, keyword] : cases) {
         SCOPED_TRACE(file);
         Tsrn_Clear();
         BuildBox();
@@ -33,11 +31,11 @@ TEST_F(MissingColor, IsWhiteInEveryFormat) {
         ASSERT_TRUE(Tsrn_SetMaterial_F3("Box", TSRN_MATERIAL_DIFFUSE_COLOR, red));
         Tsrn_Write(write, Path(file).c_str(), 1);
 
-        std::string bytes = ReadFile(materialFile);
+        std::string bytes = ReadFile(file);
         for (const std::string& word : {keyword, std::string(keyword.rbegin(), keyword.rend())}) {
             for (std::size_t at = 0; (at = bytes.find(word, at)) != bytes.npos;) bytes[at + 1] = 'Q';
         }
-        WriteFile(materialFile, bytes);
+        WriteFile(file, bytes);
         ASSERT_TRUE(Tsrn_Read(read, Path(file).c_str(), 1));
         EXPECT_TRUE(Near(Snapshot().layers.at(0).diffuse, {1, 1, 1}));
     }

@@ -51,7 +51,7 @@ constexpr Sample kSamples[] = {
     {TSRN_READ_XYZ, "xyz/scan.xyz", kHash},
     {TSRN_READ_XYZ_NO_MESH, "xyz_points/points.xyz", kHash},
     {TSRN_READ_GEOGRATIS, "csv/degrees.csv", kHash},
-    {TSRN_READ_MAXNC, "maxnc/serpentine.txt", "(1 remark)"},
+    {TSRN_READ_MAXNC, "maxnc/serpentine.txt", "(1 remark)", kBlankLines},
     {TSRN_READ_SHOPBOT, "shopbot/raster.sbp", "' 1 remark"},
     {TSRN_READ_DEM_ASCII, "dem_ascii/rows.txt", ""},
     {TSRN_READ_ARCINFO_GRID, "arcinfo/voids.asc", ""},
@@ -139,6 +139,8 @@ TEST_F(WhiteSpace, NorDoesWhatOnlySomeFormatsAllow) {
     const std::tuple<int, const char*, const char*, const char*> cases[] = {
         {TSRN_READ_DXF, "dxf/blocks.dxf", ".*\n.*\n", "999\nENDSEC\n$&"},
         {TSRN_READ_NASTRAN, "nastran/repeated_grid.bdf", ",", "\t"},
+        {TSRN_READ_NASTRAN, "nastran/repeated_grid.bdf", "^", "\xEF\xBB\xBF"},
+        {TSRN_READ_SHOPBOT, "shopbot/raster.sbp", "^", "\xEF\xBB\xBF"},
         {TSRN_READ_TECPLOT, "tecplot/zones.dat", " *= *", "="},
         {TSRN_READ_TECPLOT, "tecplot/zones.dat", " *= *", " = "},
         {TSRN_READ_WAVEFRONT, "obj/house.obj", "\n", " # 1 remark\n"},
@@ -153,6 +155,19 @@ TEST_F(WhiteSpace, NorDoesWhatOnlySomeFormatsAllow) {
     for (const auto& [format, file, pattern, replacement] : cases) {
         SCOPED_TRACE(std::string(file) + ": " + replacement);
         ExpectSameModel({format, file, ""}, PlainText(file), Replaced(PlainText(file), pattern, replacement));
+    }
+}
+
+TEST_F(WhiteSpace, TextInUtf16IsRefused) {
+    for (const Sample& sample : kSamples) {
+        std::string littleEndian = "\xFF\xFE", bigEndian = "\xFE\xFF";
+        for (const char c : PlainText(sample.file)) {
+            littleEndian += {c, '\0'};
+            bigEndian += {'\0', c};
+        }
+        const std::string name = std::filesystem::path(sample.file).filename();
+        for (const std::string& text : {littleEndian, bigEndian})
+            EXPECT_FALSE(Tsrn_Read(sample.format, WriteFile(name, text).c_str(), 1)) << sample.file;
     }
 }
 

@@ -21,7 +21,7 @@ constexpr double kExponentRange = 127;
 
 /// One number is a grey.
 void ReadColor(std::string_view numbers, Rgb& color) {
-    WordScanner words(numbers);
+    WordScanner words(numbers.substr(0, numbers.find('#')));
     if (words.atEnd()) return;
     color.r = words.Float();
     if (words.atEnd()) {
@@ -29,10 +29,11 @@ void ReadColor(std::string_view numbers, Rgb& color) {
         return;
     }
     color.g = words.Float();
-    color.b = words.Float();
+    if (!words.atEnd()) color.b = words.Float();
 }
 
 std::string_view TexturePath(std::string_view text) {
+    if (const std::string_view path = WithoutRemark(text); !PathExtension(path).empty()) text = path;
     text = Trim(text.substr(0, text.find(',')));
     if (text.starts_with('"')) text.remove_prefix(1);
     if (text.ends_with('"')) text.remove_suffix(1);
@@ -41,7 +42,7 @@ std::string_view TexturePath(std::string_view text) {
 
 void ReadStatement(std::string_view keyword, std::string_view rest, tag_WFT_MTL_MATERIAL& material) {
     if (EqualsNoCase(keyword, "Kd")) {
-        ReadColor(rest, material.diffuse);
+        ReadColor(rest, material.diffuse ? *material.diffuse : material.diffuse.emplace());
     } else if (EqualsNoCase(keyword, "Ka")) {
         ReadColor(rest, material.ambient);
     } else if (EqualsNoCase(keyword, "Ks")) {
@@ -67,6 +68,14 @@ std::string LooseMaterialName(std::string_view text) {
     return MaterialName(TrimLeft(text));
 }
 
+std::string_view WithoutRemark(std::string_view text) {
+    for (WordScanner words(text); !words.atEnd();) {
+        const std::string_view word = words.Word();
+        if (word == "#") return TrimRight({text.data(), word.data()});
+    }
+    return text;
+}
+
 void ParseMtl(std::string_view text, std::vector<tag_WFT_MTL_MATERIAL>& materials) {
     bool inMaterial = false;
     LineReader lines(WithoutByteOrderMark(text));
@@ -82,7 +91,8 @@ void ParseMtl(std::string_view text, std::vector<tag_WFT_MTL_MATERIAL>& material
 }
 
 void ApplyMtlMaterial(const tag_WFT_MTL_MATERIAL& source, tag_MATERIAL& material) {
-    SetMaterialColor(material, source.diffuse);
+    // A texture is multiplied by the colour, so black would hide it.
+    SetMaterialColor(material, source.diffuse.value_or(source.texturePath.empty() ? Rgb{} : Rgb{1, 1, 1}));
     SetMaterialAmbientColor(material, source.ambient);
     SetMaterialSpecularColor(material, source.specular);
     material.shininess = std::max(DoubleToFloat((source.exponent - kLowestExponent) / kExponentRange), 0.0f);

@@ -89,8 +89,17 @@ private:
             ReadMaterialFiles(TrimComment(rest));
             // What looks like a comment may be part of a file's name.
             if (contents_.materials.empty()) ReadMaterialFiles(rest);
-            for (const tag_WFT_MTL_MATERIAL& material : contents_.materials)
-                contents_.materialsByName.Add(material.name, &material);
+            IndexMaterials();
+        }
+    }
+
+    /// A material is also found without the remark after its name, unless another has that name.
+    void IndexMaterials() {
+        auto& index = contents_.materialsByName;
+        for (const tag_WFT_MTL_MATERIAL& material : contents_.materials) index.Add(material.name, &material);
+        for (const tag_WFT_MTL_MATERIAL& material : contents_.materials) {
+            const std::string_view name = WithoutRemark(material.name);
+            if (!index.Find(name)) index.Add(name, &material);
         }
     }
 
@@ -135,7 +144,9 @@ private:
 
     /// A '#' starts a comment, unless the library has a material of the whole name, such as "Material #25".
     void UseMaterial(std::string_view statement) {
-        const std::string_view name = contents_.materialsByName.Find(statement) ? statement : TrimComment(statement);
+        const auto& index = contents_.materialsByName;
+        std::string_view name = index.Find(statement) ? statement : TrimComment(statement);
+        if (!index.HasExactly(name) && index.HasExactly(TrimLeft(name))) name = TrimLeft(name);
         if (!name.empty()) currentGroup_ = FindOrAddMaterialId(name);
     }
 

@@ -36,9 +36,12 @@ void ReadMaxNc(TTsrnBase& state, const InputFile& file) {
     ScanSamples samples;
     Vec3 probe;
     int rows = 0;
-    LineReader lines(file.text(), state);
-    while (const auto line = lines.ReadStatement(kGCodeCommentMarks)) {
-        const std::optional<MaxNcMove> move = ParseMaxNcMove(*line);
+    LineReader lines(WithoutByteOrderMark(file.text()), state);
+    while (const auto line = lines.ReadTextLine()) {
+        const std::string_view statement = TrimLeft(*line);
+        if (statement.find_first_of(kGCodeCommentMarks) == 0) continue;
+        const std::optional<MaxNcMove> move = ParseMaxNcMove(statement);
+        // An empty line ends the scan too: the moves after it only park the probe.
         if (!move && rows > 0) break;
         if (!move || (rows == 0 && !move->alongY)) continue;
         (move->alongY ? probe.y : probe.x) = move->coordinate;
@@ -52,7 +55,7 @@ void ReadMaxNc(TTsrnBase& state, const InputFile& file) {
 void ReadShopBot(TTsrnBase& state, const InputFile& file) {
     state.ShowStatusText("Reading ShopBot File");
     ScanSamples samples;
-    LineReader lines(file.text(), state);
+    LineReader lines(WithoutByteOrderMark(file.text()), state);
     while (const auto line = lines.ReadTextLine()) {
         WordScanner words(*line, kShopBotSeparators);
         if (!EqualsNoCase(words.Word(), "M3")) continue;

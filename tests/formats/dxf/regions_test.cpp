@@ -50,7 +50,8 @@ TEST_F(DxfRegions, OtherBlocksKeepTheirOutlines) {
 TEST_F(DxfRegions, LinesThatAreNotFilledStayAsDrawn) {
     const std::string thin =
         "0 LINE 8 A 11 .9 0 LINE 8 A 10 .9 11 .9 21 .05 0 LINE 8 A 10 .9 20 .05 21 .05 0 LINE 8 A 20 .05 ";
-    for (const std::string& lines : {thin, Polyline("", {{0, 0, 0}, {5, 0.01, 0}, {10, 0, 0}})})
+    const std::string pastItsStart = Polyline("", {{0, 0, 0}, {3, 0, 0}, {3, 3, 0}, {0, 0, 0}, {-4, 0, 0}});
+    for (const std::string& lines : {thin, Polyline("", {{0, 0, 0}, {5, 0.01, 0}, {10, 0, 0}}), pastItsStart})
         EXPECT_TRUE(SameGeometry(Fill(lines), Read("0 INSERT 8 A 2 Door", Block("Door", lines)))) << lines;
     EXPECT_EQ(Fill(thin).lines.size(), 4u);
 }

@@ -110,6 +110,23 @@ TEST_F(WavefrontTest, BlanksBeforeAMaterialCountOnlyWhereTheyTellTwoApart) {
     }
 }
 
+TEST_F(WavefrontTest, RemarksAndBlanksLeaveAMaterialAsItIs) {
+    WriteFile("a.mtl", "newmtl grey # remark\nKd 0.5 # remark\nmap_Kd Map #1.png # remark\n");
+    ASSERT_TRUE(
+        Read("mtllib a.mtl\n" + kCorners + "vt 0 0\nusemtl  grey\nf 1/1 2/1 3/1\nusemtl grey\nf 3/1 2/1 1/1\n"));
+    ASSERT_THAT(Snapshot().names(), ElementsAre("grey"));
+    EXPECT_EQ(Snapshot().layer("grey").diffuse, (Color{0.5, 0.5, 0.5}));
+    EXPECT_THAT(Snapshot().layer("grey").texture, testing::EndsWith("Map #1.png"));
+}
+
+TEST_F(WavefrontTest, AMaterialWithoutAColourIsBlackUnlessThatHidesATexture) {
+    for (const auto& [statement, level] : {std::pair{"Ka 1 0 0", 0.0f}, {"map_Kd a.png", 1.0f}}) {
+        WriteFile("a.mtl", std::string("newmtl m\n") + statement);
+        ASSERT_TRUE(Read("mtllib a.mtl\n" + kCorners + "vt 0 0\nusemtl m\nf 1/1 2/1 3/1\n"));
+        EXPECT_EQ(Snapshot().layer("m").diffuse, (Color{level, level, level})) << statement;
+    }
+}
+
 TEST_F(WavefrontTest, CutsAConcavePolygon) {
     ASSERT_TRUE(Read("v 0 0 0\nv 2 0 0\nv 2 1 0\nv 1 1 0\nv 1 2 0\nv 0 2 0\nf 1 2 3 4 5 6\n"));
     EXPECT_NEAR(Snapshot().area(), 3, kTolerance);

@@ -35,7 +35,7 @@ TEST_F(ScansTest, TheOrderOfTheSamplesDoesNotMatter) {
          }) {
         EXPECT_TRUE(SameGeometry(Scan(text), raster)) << text;
     }
-    EXPECT_TRUE(SameGeometry(Scan("G0\nY0Z0\nX0Z1\nX1Z2\nx2z3\nY1Z6\nX1Z5\nX0Z4\nY2\nX0Z7\nX1Z8\nX2Z9\nM2\nY3Z0\nX0Z0",
+    EXPECT_TRUE(SameGeometry(Scan("G0\nY0Z0\nX0Z1\nX1Z2\nx2z3\nY1Z6\nX1Z5\nX0Z4\nY2\nX0Z7\nX1Z8\nX2Z9\n\nY3Z0\nX0Z0",
                                   TSRN_READ_MAXNC, "a.txt"),
                              raster));
     EXPECT_TRUE(SameGeometry(Scan("M3,0,0,1\nm3 1 0 2\nM3,2,0,3\nM3,5,5\nJ3,1,1,1\nM3,0,1,4\nM3,1,1,5\nM3,2,1,6\n"

@@ -21,14 +21,15 @@ bool NodesMatch(const tag_VERTEX_NODE& a, const tag_VERTEX_NODE& b, double toler
            AreNear({a.startWidth, a.endWidth, a.bulge}, {b.startWidth, b.endWidth, b.bulge}, tolerance);
 }
 
-/// The outlines of regions return to their start instead of saying that they are closed. Returns whether this one did.
-bool DropReturnsToStart(Nodes& nodes) {
+/// The outlines of regions return to their start instead of saying that they are closed. Returns whether this one is
+/// closed, in either way. An open one keeps its vertices.
+bool DropReturnsToStart(Nodes& nodes, bool saysClosed) {
     constexpr double kReturnWithin = 0.001;
     const auto returns = [first = nodes.front()](const tag_VERTEX_NODE& node) {
         return NodesMatch(first, node, kReturnWithin);
     };
-    const bool closes = nodes.size() > 1 && returns(nodes.back());
-    nodes.erase(std::remove_if(nodes.begin() + 1, nodes.end(), returns), nodes.end());
+    const bool closes = saysClosed || (nodes.size() > 1 && returns(nodes.back()));
+    if (closes) nodes.erase(std::remove_if(nodes.begin() + 1, nodes.end(), returns), nodes.end());
     return closes;
 }
 
@@ -141,8 +142,9 @@ void BuildThin(std::span<const PolylineSegment> segments, const Entity& polyline
 void ConvertPolyline(TTsrnBase& state, Entity& polyline, PolylinePlace place, tag_DXF_DATA& record) {
     Nodes& nodes = polyline.nodes;
     if (nodes.empty()) return;
-    const bool returned = place.inAnonymousBlock && DropReturnsToStart(nodes);
-    const ChainEnds ends = returned || (polyline.flags() & kClosed) ? ChainEnds::Closed : ChainEnds::Open;
+    const bool saysClosed = polyline.flags() & kClosed;
+    const bool isClosed = place.inAnonymousBlock ? DropReturnsToStart(nodes, saysClosed) : saysClosed;
+    const ChainEnds ends = isClosed ? ChainEnds::Closed : ChainEnds::Open;
     DropIdleNodes(nodes);
     const bool hasWidths = CompleteWidths(polyline);
     if (ends == ChainEnds::Closed && !nodes.empty() &&

@@ -17,19 +17,36 @@ namespace {
 constexpr std::size_t kFieldWidth = 8;
 constexpr std::size_t kIdField = 1;
 constexpr std::size_t kFirstDataField = 3;  ///< After the name, the id, and a coordinate system or property.
+constexpr std::size_t kAxisCount = 3;
 
-using Fields = std::array<std::string_view, kFirstDataField + 4>;
+using Fields = std::array<std::string_view, kFirstDataField + 6>;
 
-Fields SplitCard(std::string_view line) {
-    line = line.substr(0, line.find('$'));
-    const bool isFreeFormat = line.find(',') != line.npos;
+/// Each field ends at the `separator`, or after `width` characters.
+Fields SplitFields(std::string_view line, char separator, std::size_t width = std::string_view::npos) {
     Fields fields;
     for (std::string_view& field : fields) {
-        const std::string_view room = isFreeFormat ? line : line.substr(0, kFieldWidth);
-        field = room.substr(0, room.find(isFreeFormat ? ',' : '\t'));
+        const std::string_view room = line.substr(0, width);
+        field = room.substr(0, room.find(separator));
         line.remove_prefix(std::min(field.size() + 1, room.size()));
     }
     return fields;
+}
+
+/// A tab after a full column skips the next one, but some programs mean it only to end the field. That shows in
+/// fields that are not `sound`.
+template <class IsSound>
+Fields SplitCard(std::string_view line, IsSound sound) {
+    line = line.substr(0, line.find('$'));
+    if (line.find(',') != line.npos) return SplitFields(line, ',');
+    const Fields columns = SplitFields(line, '\t', kFieldWidth);
+    const bool tabFollowsName = line.find('\t') < kFieldWidth;
+    return tabFollowsName && !sound(columns) ? SplitFields(line, '\t') : columns;
+}
+
+/// Only integers follow a grid's coordinates.
+bool IsSoundGrid(const Fields& fields) {
+    const auto isReal = [](std::string_view field) { return field.find('.') != field.npos; };
+    return std::ranges::none_of(std::span(fields).subspan(kFirstDataField + kAxisCount), isReal);
 }
 
 /// An asterisk after the name marks the large-field form, which is not read.
@@ -55,7 +72,11 @@ struct Element {
     int cornerCount;
 };
 
-Element ParseElement(const Fields& fields, int cornerCount) {
+Element ParseElement(std::string_view line, int cornerCount) {
+    const Fields fields = SplitCard(line, [&](const Fields& columns) {
+        const auto isBlank = [](std::string_view field) { return Trim(field).empty(); };
+        return std::ranges::none_of(std::span(columns).subspan(kFirstDataField, cornerCount), isBlank);
+    });
     Element element{.cornerCount = cornerCount};
     for (int k = 0; k < cornerCount; ++k) element.grids[k] = TextToInt(fields[kFirstDataField + k]);
     return element;
@@ -68,13 +89,13 @@ struct BulkData {
 
     void ReadCard(std::string_view line) {
         if (IsCard(line, "GRID")) {
-            const Fields fields = SplitCard(line);
+            const Fields fields = SplitCard(line, IsSoundGrid);
             const auto coordinate = [&](int axis) { return ParseReal(fields[kFirstDataField + axis]); };
             grids.Add(TextToInt(fields[kIdField]), {coordinate(0), coordinate(1), coordinate(2)});
         } else if (IsCard(line, "CTRIA3")) {
-            elements.push_back(ParseElement(SplitCard(line), 3));
+            elements.push_back(ParseElement(line, 3));
         } else if (IsCard(line, "CQUAD4")) {
-            elements.push_back(ParseElement(SplitCard(line), 4));
+            elements.push_back(ParseElement(line, 4));
         }
     }
 
@@ -103,7 +124,7 @@ void TRwbdf::Read(const InputFile& file) {
 
     BulkData data;
     bool inBulk = true;
-    LineReader lines(file.text(), state());
+    LineReader lines(WithoutByteOrderMark(file.text()), state());
     while (const auto line = lines.ReadTextLine()) {
         if (StartsWithPhrase(*line, " BEGIN BULK")) inBulk = true;
         if (StartsWithPhrase(*line, " ENDDATA")) inBulk = false;

@@ -15,8 +15,6 @@ enum class Chunk : std::uint16_t {
     Version = 0x0002,
     FloatColor = 0x0010,
     ByteColor = 0x0011,
-    GammaByteColor = 0x0012,
-    GammaFloatColor = 0x0013,
     IntPercent = 0x0030,
     FloatPercent = 0x0031,
     MasterScale = 0x0100,

@@ -8,19 +8,16 @@
 namespace tsrn::studio3d {
 namespace {
 
-/// A gamma-corrected variant counts only where there is no plain colour.
+/// Gamma-corrected variants may stand beside the plain colour; they are passed over.
 Rgb ReadColorChunk(ByteReader in) {
-    std::optional<Rgb> plain;
-    std::optional<Rgb> corrected;
+    Rgb color;
     while (auto chunk = ReadChunk(in)) {
         ByteReader& data = chunk->data;
-        const bool isFloat = chunk->id == Chunk::FloatColor || chunk->id == Chunk::GammaFloatColor;
-        const bool isByte = chunk->id == Chunk::ByteColor || chunk->id == Chunk::GammaByteColor;
-        auto& color = chunk->id == Chunk::FloatColor || chunk->id == Chunk::ByteColor ? plain : corrected;
-        if (isFloat && data.size() == sizeof(Rgb)) color = {data.F32(), data.F32(), data.F32()};
-        if (isByte && data.size() == sizeof(Rgb8)) color = ToRgb({data.U8(), data.U8(), data.U8()});
+        if (chunk->id == Chunk::FloatColor && data.size() == sizeof(Rgb)) color = {data.F32(), data.F32(), data.F32()};
+        if (chunk->id == Chunk::ByteColor && data.size() == sizeof(Rgb8))
+            color = ToRgb({data.U8(), data.U8(), data.U8()});
     }
-    return plain.value_or(corrected.value_or(Rgb{}));
+    return color;
 }
 
 float ReadPercentChunk(ByteReader in) {

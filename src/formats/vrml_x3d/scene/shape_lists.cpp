@@ -1,5 +1,6 @@
 #include "formats/vrml_x3d/scene/shape_lists.h"
 
+#include "core/numbers.h"
 #include "core/state.h"
 
 namespace tsrn::scene {
@@ -124,8 +125,9 @@ void ShapeLists::WriteTriple(const NumberFormat& number, const Vec3& v) const {
     out_.PutLine(number(v.x), ' ', number(v.y), ' ', number(v.z), ',');
 }
 
+// LightWave's corner colours may be brighter than white, which these formats forbid.
 void ShapeLists::WriteColor(const Rgb& color) const {
-    WriteTriple(coord_, {color.r, color.g, color.b});
+    WriteTriple(coord_, {ClampUnit(color.r), ClampUnit(color.g), ClampUnit(color.b)});
 }
 
 void ShapeLists::WriteUv(const Uv& uv) const {

@@ -111,8 +111,8 @@ struct DaeDocument {
     DaeLibrary<tag_DAE_EFFECT> effects;
     std::vector<tag_DAE_GEOMETRY> geometries;
     DaeLibrary<std::size_t> geometryNumbers;  ///< Places in `geometries`.
-    DaeLibrary<std::shared_ptr<const tag_DAE_NODE>>
-        libraryNodes;                                       ///< Those at the top, which have first claim to an id.
+    /// Those at the top, which have first claim to an id.
+    DaeLibrary<std::shared_ptr<const tag_DAE_NODE>> libraryNodes;
     DaeLibrary<std::shared_ptr<const tag_DAE_NODE>> nodes;  ///< All, wherever they stand.
     DaeLibrary<tag_DAE_NODE> visualScenes;                  ///< Those that have nodes, each as the parent of its own.
     std::string sceneUrl;

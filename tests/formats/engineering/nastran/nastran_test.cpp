@@ -34,6 +34,16 @@ TEST_F(Nastran, TabsEndFieldsAndARepeatedGridMakesATriangle) {
     }
 }
 
+TEST_F(Nastran, ATabAfterAFullColumnSkipsOneOnlyWhereThatMakesSense) {
+    const std::string deck =
+        "GRID\t1\t\t1.000000\t2.000000\t3.000000\n"
+        "GRID\t2\t\t4.000000\t5.\n"
+        "GRID\t12345678\t\t-1.23456789\t1.\t4.\n"
+        "CTRIA3\t1\t1\t12345678\t1\t2\n";
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_NASTRAN, WriteFile("a.bdf", deck).c_str(), 1));
+    EXPECT_TRUE(HasBounds(Snapshot(), {-1.23456789, 0, 3}, {4, 2, 5}));
+}
+
 TEST_F(Nastran, GridsAloneAreNoModel) {
     EXPECT_FALSE(Tsrn_Read(TSRN_READ_NASTRAN, WriteFile("a.bdf", "GRID,1,,1.,2.,3.\n").c_str(), 1));
 }

@@ -153,9 +153,9 @@ TEST_F(Studio3d, AMeshBelowACameraOrLightStaysWhereItIsStored) {
     }
 }
 
-TEST_F(Studio3d, AGammaCorrectedColorCountsOnlyAlone) {
+TEST_F(Studio3d, AGammaCorrectedColorIsPassedOver) {
     const std::string corrected = Chunk(0x0012, {0, '\xFF', 0});
-    const std::pair<std::string, Color> cases[] = {{corrected, {0, 1, 0}},
+    const std::pair<std::string, Color> cases[] = {{corrected, {0, 0, 0}},
                                                    {Chunk(0x0011, {'\xFF', 0, 0}) + corrected, {1, 0, 0}}};
     for (const auto& [colors, expected] : cases) {
         ASSERT_TRUE(Read(File(Chunk(0xAFFF, Chunk(0xA000, Name("m")) + Chunk(0xA020, colors)) + Tetrahedron("A"))));

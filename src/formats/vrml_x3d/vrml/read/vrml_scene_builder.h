@@ -27,8 +27,8 @@ struct GeometrySource {
 struct Definition {
     int first = 0;
     int end = 0;  ///< 0 until the node ends, so that a USE inside it repeats nothing.
-    std::shared_ptr<GeometrySource>
-        geometry{};  ///< In their place, for VRML 2.0 geometry: a USE gives it to its Shape.
+    /// In their place, for VRML 2.0 geometry: a USE gives it to its Shape.
+    std::shared_ptr<GeometrySource> geometry{};
 };
 
 /// Gives the nodes their meaning as they start and end. Property nodes change what is in force; a geometry node is
