@@ -172,6 +172,16 @@ TEST_F(LightWaveReading, TreatsGapsInVertexMaps) {
     EXPECT_TRUE(SameGeometry(SnapshotLayer("L-B"), expected, {.colors = true})) << "an earlier surface's colours stay";
 }
 
+TEST_F(LightWaveReading, AColorBrighterThanWhiteReachesVrmlInRange) {
+    ASSERT_TRUE(ReadLwo2(Iff("TAGS", S0("A")) + Layer("L") + kSquare +
+                         Iff("VMAP", "RGB " + U2({3}) + S0("a") + U2({0}) + F4({7.25, 0.375, 0})) + kTwoTriangles +
+                         Iff("PTAG", "SURF" + U2({0, 0, 1, 0})) +
+                         Surface("A", Sub("VCOL", F4({1}) + U2({0}) + "RGB " + S0("a")))));
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_COLORS, 1);
+    Tsrn_Write(TSRN_WRITE_VRML2, Path("a.wrl").c_str(), 1);
+    EXPECT_THAT(ReadFile("a.wrl"), testing::HasSubstr("1.0 0.375 0"));
+}
+
 TEST_F(LightWaveReading, FindsImagesFromTheContentFolderOrTheRoot) {
     const std::string image = WriteFile("Job/Images/wood.tga", "x");
     for (const std::string& name : {std::string("Images/wood.tga"), std::string("/Images/wood.tga"), image}) {
