@@ -98,7 +98,7 @@ void DrawLayerIdImage(GlFrame& frame, const tag_LAYER_DATA& target) {
     }
     SetUniformColor({});
     for (const tag_LAYER_DATA& layer : frame.model().layers) {
-        if (layer.output && &layer != &target) frame.ListsOf(layer).faces.Call();
+        if (layer.output && &layer != &target) frame.CallFaceLists(layer);
     }
 }
 

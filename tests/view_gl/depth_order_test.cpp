@@ -1,5 +1,6 @@
 // What lies in a face is seen, and what lies behind one is not.
 #include "gl_view_test.h"
+#include "processing/triangulation/outline_faces.h"
 #include "support/view_user.h"
 
 namespace tsrn::test {
@@ -36,6 +37,15 @@ void AddPoints(double y) {
     Tsrn_TransferDone();
 }
 
+void AddDetail(double y) {
+    AddMesh("Mark", WallMesh(y, 0.3));
+    Tsrn_TransferDone();
+    tag_LAYER_DATA& layer = *g_TsrnBase->model().layers.Find("Mark");
+    layer.material = {.diffuseColor = {}, .secondColor = {1, 0, 0}};
+    for (tag_DXF_DATA& record : layer.records()) record.entityCode = kDetailEntityCode;
+    g_TsrnBase->model().refreshFlag = Refresh::Everything;
+}
+
 class DepthOrder : public GlViewTest {
 protected:
     static void BuildWall() {
@@ -53,8 +63,11 @@ protected:
 };
 
 TEST_F(DepthOrder, WhatLiesInAFaceIsSeenAndWhatLiesJustBehindItIsNot) {
-    const std::pair<const char*, void (*)(double)> marks[] = {
-        {"measure line", AddMeasureLine}, {"billboard", AddBillboard}, {"outline", AddOutline}, {"points", AddPoints}};
+    const std::pair<const char*, void (*)(double)> marks[] = {{"measure line", AddMeasureLine},
+                                                              {"billboard", AddBillboard},
+                                                              {"outline", AddOutline},
+                                                              {"points", AddPoints},
+                                                              {"detail", AddDetail}};
     for (const auto& [name, add] : marks) {
         for (const auto& [turn, parallel] : {std::pair(0, false), {0, true}, {50, false}, {50, true}}) {
             SCOPED_TRACE(testing::Message() << name << " turned by " << turn << (parallel ? ", parallel" : ""));
@@ -64,10 +77,10 @@ TEST_F(DepthOrder, WhatLiesInAFaceIsSeenAndWhatLiesJustBehindItIsNot) {
             state().model().layers.Find("Wall")->output = false;
             const int alone = RedPixels(turn, parallel);
             EXPECT_GT(alone, 0);
-            EXPECT_GE(inFace, alone * 9 / 10);
+            EXPECT_GE(inFace, turn == 0 ? alone : alone * 2 / 3) << "a slanting face cuts into what is wide";
 
             BuildWall();
-            add(turn == 0 ? 0.005 : 0.1);
+            add(turn == 0 ? 0.03 : 0.1);
             EXPECT_EQ(RedPixels(turn, parallel), 0);
         }
     }

@@ -87,7 +87,7 @@ public:
         const bool showsGrid = editor_.tools.IsEditingInPlane() && editor_.planeView().showGrid;
         if (showsGrid && !frame_.picking()) DrawEditGridPoints(frame_, editor_.planeView().gridSpacing);
         glDisable(GL_CULL_FACE);
-        MakeRoomForLines();
+        MakeRoomForEdges();
         glPointSize(kEditVertexSize);
 
         // Of what lies in one place, the first drawn is seen.

@@ -1,5 +1,6 @@
 #include "view_gl/scene/gl_drawing.h"
 
+#include <algorithm>
 #include <array>
 
 #include "core/matrix.h"
@@ -12,6 +13,15 @@ void LoadMatrix(GLenum stack, const Matrix4& matrix) {
     for (int i = 0; i < std::ssize(columns); ++i) columns[i] = matrix[i % 4][i / 4];
     glMatrixMode(stack);
     glLoadMatrixd(columns.data());
+}
+
+/// A line's pixels lie up to half a pixel beside it, where a slanting face is nearer. Points keep their pixels.
+Matrix4 HalfPixelNearer(const GlProjection& view) {
+    constexpr double kGreatestShare = 0.01;
+    const double halfPixel = view.frustum.halfHeight / std::max(view.size.height, 1);
+    if (view.frustum.parallel) return Mat4Translate({0, 0, halfPixel});
+    const double scale = 1 - std::min(halfPixel / view.frustum.nearDistance, kGreatestShare);
+    return Mat4Scale({scale, scale, scale});
 }
 
 }  // namespace
@@ -72,14 +82,15 @@ void LoadFlatMatrices(double width, double height) {
     glMatrixMode(GL_MODELVIEW);
 }
 
-void RankInDepth(const Frustum& frustum, DepthRank rank) {
+void RankInDepth(const GlProjection& view, DepthRank rank) {
     // Sixteen values of a depth buffer of 24 bits: at the camera's target, a ten-thousandth of its distance.
     constexpr double kStep = 0x1p-19;
-    LoadMatrix(GL_PROJECTION, Mat4Translate({0, 0, -kStep * static_cast<int>(rank)}) * frustum.ToMatrix());
+    const Matrix4 ranked = Mat4Translate({0, 0, -kStep * static_cast<int>(rank)}) * view.frustum.ToMatrix();
+    LoadMatrix(GL_PROJECTION, rank >= DepthRank::Lines ? ranked * HalfPixelNearer(view) : ranked);
     glMatrixMode(GL_MODELVIEW);
 }
 
-void MakeRoomForLines() {
+void MakeRoomForEdges() {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1, 1);
 }

@@ -78,11 +78,11 @@ void LoadMatrices(const Matrix4& modelview, const Frustum& frustum);
 void LoadFlatMatrices(double width, double height);
 
 /// What lies in one plane is seen in this order, the last on top.
-enum class DepthRank { Stage = -1, Faces, ModelLines, Billboards, Measures, Markers };
-/// Shifts the depth of what follows by its rank: more than rounding can, and less than a pixel is wide.
-void RankInDepth(const Frustum& frustum, DepthRank rank);
-/// Pushes filled faces back by as much as they recede over a pixel, so that lines in them win the depth test.
-void MakeRoomForLines();
+enum class DepthRank { Stage = -1, Faces, Details, Billboards, Lines, Measures, Markers };
+/// Shifts the depth of what follows by its rank: more than rounding can, and about a pixel's width at most.
+void RankInDepth(const GlProjection& view, DepthRank rank);
+/// Pushes filled faces back by as much as they recede over a pixel, so that their edges win the depth test.
+void MakeRoomForEdges();
 
 /// Unlit. A width or size that is not above 0 counts as one pixel.
 void DrawLineStrip(std::initializer_list<Vec3> points, const Rgb& color, float width);

@@ -6,6 +6,15 @@
 
 namespace tsrn {
 
+void GlFrame::CallFaceLists(const tag_LAYER_DATA& layer) const {
+    const LayerLists& lists = ListsOf(layer);
+    lists.faces.Call();
+    if (lists.details.empty()) return;
+    RankInDepth(DepthRank::Details);
+    lists.details.Call();
+    RankInDepth(DepthRank::Faces);
+}
+
 void GlFrame::AddLayerPickName(tag_LAYER_DATA& layer) {
     if (pick != PickKind::Layer) return SetUniformColor({});
     SetPickColor(static_cast<int>(pickLayers.size()));

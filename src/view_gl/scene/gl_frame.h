@@ -41,7 +41,9 @@ struct GlFrame {
 
     /// In a pick, colours what follows so that it is found as this layer, or else only hides what lies behind it.
     void AddLayerPickName(tag_LAYER_DATA& layer);
-    void RankInDepth(DepthRank rank) const { tsrn::RankInDepth(projection.frustum, rank); }
+    void RankInDepth(DepthRank rank) const { tsrn::RankInDepth(projection, rank); }
+    /// Draws a layer's faces and, ranked above them, its details.
+    void CallFaceLists(const tag_LAYER_DATA& layer) const;
     void DebugTrace(std::string_view text) const { tsrn::DebugTrace(state, text); }
 };
 

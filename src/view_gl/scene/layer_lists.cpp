@@ -7,6 +7,7 @@
 #include "core/hooks.h"
 #include "core/state.h"
 #include "processing/face_normals.h"
+#include "processing/triangulation/outline_faces.h"
 #include "tools/reduction/polygon_reduction.h"
 #include "view_gl/editing/edit_passes.h"
 #include "view_gl/scene/layer_materials.h"
@@ -85,7 +86,8 @@ void RebuildLayerLists(const TTsrnBase& state, const tag_LAYER_DATA& layer, Laye
     for (const tag_DXF_DATA& record : layer.records()) {
         if (!record.faces.empty()) {
             const auto reduced = state.engine<TPolygonReduction>().ReducedMesh(record);
-            BuildFaceList(lists.faces, reduced ? *reduced : record.geometry(),
+            BuildFaceList(record.entityCode == kDetailEntityCode ? lists.details : lists.faces,
+                          reduced ? *reduced : record.geometry(),
                           {.quads = options.showQuads,
                            .cornerNormals = mode.smooth && record.normalsMode != 0,
                            .texCoords = layer.hasUV,

@@ -27,6 +27,7 @@ void BuildPointList(DisplayLists& lists, const Geometry& cloud);
 
 struct LayerLists {
     DisplayLists faces;
+    DisplayLists details;  ///< Faces that lie on other faces.
     DisplayLists lines;
     DisplayLists points;
     DisplayLists selectedLines;  ///< Only while an edit tool is active.

@@ -1,7 +1,5 @@
 #include "view_gl/scene/model_passes.h"
 
-#include <algorithm>
-
 #include "view_gl/scene/layer_materials.h"
 
 namespace tsrn {
@@ -27,8 +25,7 @@ public:
         const LayerGroup layers = VisibleLayers(frame_);
         glPointSize(kModelPointSize);
         if (frame_.picking()) return DrawForPick(layers);
-        const auto hasLines = [&](const tag_LAYER_DATA* layer) { return HasLinesOrPoints(*layer); };
-        if (style_.outlined || std::ranges::any_of(layers, hasLines)) MakeRoomForLines();
+        if (style_.outlined) MakeRoomForEdges();
 
         LayerGroup opaque, masked, maskedTransparent, transparent;
         for (tag_LAYER_DATA* layer : layers) {
@@ -76,9 +73,8 @@ private:
     void CallFaces(const tag_LAYER_DATA& layer, GLenum polygonMode) const {
         glPolygonMode(GL_FRONT_AND_BACK, polygonMode);
         ApplyLayerCulling(frame_, layer);
-        const LayerLists& lists = frame_.ListsOf(layer);
         frame_.DebugTrace("Do glCallList()");
-        lists.faces.Call();
+        frame_.CallFaceLists(layer);
         frame_.DebugTrace("glCallList() Done");
     }
 
@@ -120,17 +116,12 @@ private:
         }
     }
 
-    bool HasLinesOrPoints(const tag_LAYER_DATA& layer) const {
-        const LayerLists& lists = frame_.ListsOf(layer);
-        return !lists.lines.empty() || !lists.points.empty();
-    }
-
     void DrawLinesAndPoints(const LayerGroup& layers) const {
         const GlStateScope scope;
-        frame_.RankInDepth(DepthRank::ModelLines);
+        frame_.RankInDepth(DepthRank::Lines);
         for (const tag_LAYER_DATA* layer : layers) {
-            if (!HasLinesOrPoints(*layer)) continue;
             const LayerLists& lists = frame_.ListsOf(*layer);
+            if (lists.lines.empty() && lists.points.empty()) continue;
             SetLineColor(*layer);
             lists.lines.Call();
             lists.points.Call();
@@ -169,15 +160,15 @@ void DrawObjectRegular(GlFrame& frame) {
 void DrawAlignMode(GlFrame& frame) {
     const GlStateScope scope;
     const LayerGroup layers = VisibleLayers(frame);
-    if (!frame.picking()) MakeRoomForLines();
+    if (!frame.picking()) MakeRoomForEdges();
     for (tag_LAYER_DATA* layer : layers) {
         frame.picking() ? frame.AddLayerPickName(*layer) : SetAlignMaterial(frame, *layer);
-        frame.ListsOf(*layer).faces.Call();
+        frame.CallFaceLists(*layer);
     }
     if (frame.picking()) return;
     glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
     SetUniformColor(frame.Color(kColorAlignEdge));
-    for (const tag_LAYER_DATA* layer : layers) frame.ListsOf(*layer).faces.Call();
+    for (const tag_LAYER_DATA* layer : layers) frame.CallFaceLists(*layer);
 }
 
 }  // namespace tsrn

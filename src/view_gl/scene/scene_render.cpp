@@ -51,26 +51,10 @@ void ShowFacesWhileReducing(TTsrnBase& state) {
     state.model().refreshFlag = Refresh::Everything;
 }
 
-bool ShowsModelAxes(const ViewOptions& options) {
-    return options.pinnedCenter && options.pinToFixedCenter;
-}
-
-/// Whether the frame has lines besides the model's own, which may lie in its faces.
-bool HasOverlayLines(const GlFrame& frame) {
-    if (frame.picking()) return frame.pick == PickKind::MeasureLine;
-    const ViewOptions& options = frame.options();
-    const tag_OBJECT_DATA& model = frame.model();
-    return (options.showMeasureLines && !model.measureLines.empty()) ||
-           (options.showBillboards && !model.billboards.empty()) || model.meshLocation.start.IsSet() ||
-           options.showBoundingBox || ShowsModelAxes(options);
-}
-
 void DrawModel(GlFrame& frame) {
     const tag_OBJECT_DATA& model = frame.model();
     const ViewOptions::RenderMode mode = frame.options().renderMode;
     frame.DebugTrace("Ready To Draw");
-    const GlStateScope scope;
-    if (HasOverlayLines(frame)) MakeRoomForLines();
     if (model.hasLandscape) {
         DrawDemLandscape(frame);
     } else if (model.tools.alignMode) {
@@ -85,7 +69,7 @@ void DrawModel(GlFrame& frame) {
 
 void DrawOverlays(GlFrame& frame) {
     const ViewOptions& options = frame.options();
-    if (ShowsModelAxes(options)) DrawModelAxes(frame);
+    if (options.pinnedCenter && options.pinToFixedCenter) DrawModelAxes(frame);
     DrawMeasureBillboards(frame);
     DrawMeshLocation(frame);
     DrawMeasureLines(frame);

@@ -29,13 +29,6 @@ void DrawStageSquares(const StageLayout& stage, const StageOptions& options, int
     }
 }
 
-/// Twice the room that the model's faces make for lines, so that a face on the ground covers the stage.
-void MakeRoomUnderModel() {
-    glEnable(GL_POLYGON_OFFSET_FILL);
-    glEnable(GL_POLYGON_OFFSET_LINE);
-    glPolygonOffset(2, 2);
-}
-
 void DrawAxisFigure(const GlFrame& frame, const Matrix4& placement) {
     glDisable(GL_LIGHTING);
     const GlPrimitive lines(GL_LINES);
@@ -81,7 +74,9 @@ void DrawStage(const GlFrame& frame) {
     frame.DebugTrace("Ready To Draw Stage");
     const GlStateScope scope;
     frame.RankInDepth(DepthRank::Stage);
-    MakeRoomUnderModel();
+    // The model's faces may be pushed back so, and one that lies on the ground is still to cover it.
+    MakeRoomForEdges();
+    glEnable(GL_POLYGON_OFFSET_LINE);
     SetEnabled(GL_CULL_FACE, frame.options().cullBackFaces);
     std::array<Rgb, 2> colors{frame.Color(kColorStageSquare1), frame.Color(kColorStageSquare2)};
     if (stage.textured) {
@@ -101,7 +96,7 @@ void DrawStage(const GlFrame& frame) {
 void DrawBoundingBox(const GlFrame& frame) {
     if (!frame.options().showBoundingBox) return;
     const GlStateScope scope;
-    frame.RankInDepth(DepthRank::ModelLines);
+    frame.RankInDepth(DepthRank::Lines);
     SetUniformColor(frame.Color(StyleOfView(frame.state).oneColorLines ? kColorWireframeOneEdge : kColorBoundingBox));
     const GlPrimitive lines(GL_LINES);
     ForEachBoxEdge({frame.model().extentsMin, frame.model().extentsMax}, [](const Vec3& from, const Vec3& to) {
