@@ -57,8 +57,9 @@ public:
     Patch TakePatch() {
         std::erase_if(patch_,
                       [&](const tag_CONNECT* face) { return !mesh_.HasCorners(*face) || !mesh_.HasEdges(*face); });
-        Patch patch{&mesh_, std::exchange(patch_, {}), {}, turnedArea_};
+        Patch patch{&mesh_, std::exchange(patch_, {}), {}, 0, turnedArea_};
         for (const tag_CONNECT* face : patch.faces) {
+            patch.area += VectorLength(AreaVector(mesh_, *face));
             for (const int edge : face->e) edges_[edge].unpaired = !edges_[edge].unpaired;
         }
         for (const tag_CONNECT* face : patch.faces) {

@@ -13,7 +13,8 @@ struct Patch {
     Geometry* mesh = nullptr;
     std::vector<tag_CONNECT*> faces;
     std::vector<std::array<int, 2>> rim;  ///< The vertices of each side that has no partner, in its face's order.
-    double turnedArea = 0;                ///< Of the faces that had to be turned to agree with the rest.
+    double area = 0;
+    double turnedArea = 0;  ///< Of the faces that had to be turned to agree with the rest.
 };
 
 /// Which way a patch ends that encloses nothing.
@@ -22,8 +23,9 @@ enum class OpenPatches {
     Outward,  ///< Away from its own centre, as suits a tube.
 };
 
-/// A shell is a patch without a rim, or several whose rims lie on one another: the materials of a body, say. It ends
-/// facing outward, unless it is a cavity: it lies in another shell, and did not face the way that one did.
+/// A shell is a patch without a rim, or several whose rims lie on one another: the materials of a body, or bodies that
+/// touch. It ends facing outward, unless it is a cavity: it lies in another shell, and did not face the way that one
+/// did.
 void TurnShellsOutward(std::span<const Patch> patches, OpenPatches open);
 
 }  // namespace tsrn

@@ -29,22 +29,20 @@ int JoinEqualVertices(tag_FVECTORS& vertices, int expectedPositions) {
     return positions;
 }
 
-/// Representatives, filed by the cell of a grid that they lie in. They are further apart than the tolerance, so no cell
-/// is ever crowded.
+/// Representatives, filed by the cell of a grid that they lie in. They are further apart than the tolerance, which
+/// bounds how many a cell can hold.
 class RepresentativeGrid {
 public:
     RepresentativeGrid(int mostPoints, const Vec3& tolerance)
         : tolerance_(tolerance), newest_(std::bit_ceil(kListsPerPoint * mostPoints), kNone) {
         points_.reserve(mostPoints);
-        for (int axis = 0; axis < 3; ++axis) {
-            const double finite = std::min(tolerance[axis], kWidestTolerance);
-            reach_[axis] = kReach * finite;
-            cellsPerUnit_[axis] = 1 / (kCellWidth * finite);
-        }
+        for (int axis = 0; axis < 3; ++axis) reach_[axis] = kReach * std::min(tolerance[axis], kWidestTolerance);
+        SetCellWidth(kWideCell);
     }
 
     /// The first representative that is near enough. Without one, the vertex becomes one. Vertices must come in order.
     int FindOrFile(const Vec3& position, int vertex) {
+        if (crowded_ && cellWidth_ == kWideCell) NarrowCells();
         const Vec3 low = CellOf(position - reach_);
         const Vec3 high = CellOf(position + reach_);
         const int first = FirstNear(position, low, high, vertex);
@@ -63,15 +61,29 @@ private:
     static constexpr int kNone = -1;
     static constexpr std::size_t kListsPerPoint = 2;
     static constexpr double kWidestTolerance = 1e300;
-    // In tolerances. Most points of a cell so wide are out of reach of the next.
-    static constexpr double kCellWidth = 16;
-    static constexpr double kReach = 1.001;
+    static constexpr double kReach = 1.001;  ///< In tolerances.
+    // In tolerances. Most points of a wide cell are out of reach of the next, but thousands fit into it.
+    static constexpr int kWideCell = 16;
+    static constexpr int kNarrowCell = 3;
+    static constexpr int kCrowd = 32;
 
     struct Point {
         Vec3 position;
         int vertex;
         int older;  ///< The next in its list.
     };
+
+    void SetCellWidth(int width) {
+        cellWidth_ = width;
+        for (int axis = 0; axis < 3; ++axis) cellsPerUnit_[axis] = kReach / (width * reach_[axis]);
+    }
+
+    void NarrowCells() {
+        SetCellWidth(kNarrowCell);
+        std::ranges::fill(newest_, kNone);
+        for (int filed = 0; Point & point : points_)
+            point.older = std::exchange(newest_[ListOf(CellOf(point.position))], filed++);
+    }
 
     /// Round numbers lie in the middle of their cells. A coordinate too large to count cells up to is its own.
     Vec3 CellOf(const Vec3& position) const {
@@ -90,11 +102,12 @@ private:
     }
 
     /// Looks through the cells from `low` to `high`, at most two on each axis, for a vertex before `first`.
-    int FirstNear(const Vec3& position, const Vec3& low, const Vec3& high, int first) const {
+    int FirstNear(const Vec3& position, const Vec3& low, const Vec3& high, int first) {
         const int straddled = (low.x != high.x) | (low.y != high.y) << 1 | (low.z != high.z) << 2;
         for (int upper = straddled;; upper = (upper - 1) & straddled) {
             const Vec3 cell{upper & 1 ? high.x : low.x, upper >> 1 & 1 ? high.y : low.y, upper >> 2 ? high.z : low.z};
-            for (int filed = newest_[ListOf(cell)]; filed != kNone; filed = points_[filed].older) {
+            for (int filed = newest_[ListOf(cell)], seen = 0; filed != kNone; filed = points_[filed].older) {
+                if (++seen == kCrowd) crowded_ = true;
                 if (IsNear(points_[filed].position - position)) first = std::min(first, points_[filed].vertex);
             }
             if (upper == 0) return first;
@@ -104,6 +117,8 @@ private:
     Vec3 tolerance_;
     Vec3 reach_;
     Vec3 cellsPerUnit_;
+    int cellWidth_ = 0;
+    bool crowded_ = false;
     LargeVector<int> newest_;  ///< For each list of points, which a few cells share.
     LargeVector<Point> points_;
 };

@@ -40,6 +40,21 @@ TEST(Weld, FindsTwinsWhateverLiesBetweenThemAndWhereverTheyLie) {
     EXPECT_THAT(Welded({{1, 2, 3}, {-7e9, 2, 3}, {1, 4, 3}}, {INFINITY, 1, 1}), ElementsAre(0, 0, 1));
 }
 
+TEST(Weld, FindsTwinsInACrowd) {
+    constexpr int kSide = 12;
+    std::vector<Vec3> points;
+    std::vector<int> expected;
+    for (const double shift : {0.0, -0.005}) {
+        for (int i = 0; i < kSide * kSide * kSide; ++i) {
+            const int row = i / kSide;
+            const int floor = row / kSide;
+            points.push_back({1.01 * (i % kSide) + shift, 1.01 * (row % kSide) + shift, 1.01 * floor + shift});
+            expected.push_back(i);
+        }
+    }
+    EXPECT_EQ(Welded(points, {1, 1, 1}), expected);
+}
+
 TEST(Weld, LeavesNumbersThatAreNotFiniteAlone) {
     EXPECT_THAT(Welded({{1, 1, 1}, {NAN, 1, 1}, {1, 1, 1 + 1e-9}, {INFINITY, 0, 0}, {INFINITY, 0, 0}}),
                 ElementsAre(0, 1, 0, 2, 3));

@@ -141,6 +141,42 @@ TEST(Orientation, ACavityMayBeAMeshOfItsOwnButFurnitureIsNone) {
     }
 }
 
+TEST_F(Normals, BodiesThatTouchEndOutward) {
+    const std::vector<Vec3> heaps[] = {
+        {{0, 0, 0}, {1, 0, 0}},
+        {{0, 0, 0}, {1, 1, 0}, {1, 0, 1}, {0, 1, 1}, {2, 0, 0}, {2, 1, 1}},
+        {{0, 0, 0}, {0, 0, 4}, {0, 0, 1}, {0, 0, 3}, {0, 0, 2}, {0, 1, 2}},
+    };
+    for (const std::vector<Vec3>& heap : heaps) {
+        Geometry outward;
+        for (const auto [x, y, z] : heap)
+            AppendGeometry(outward, MakeMesh(test::BoxMesh({x, y, z}, {x + 1, y + 1, z + 1})));
+        state.RemoveDuplicates(outward, "Heap");
+        for (const bool insideOut : {false, true}) {
+            Geometry mesh = outward;
+            if (insideOut) FlipRecordFaces(mesh);
+            AlignSurfaceNormals(mesh);
+            EXPECT_EQ(CornersOf(mesh), CornersOf(outward)) << heap.size() << " cubes";
+        }
+    }
+}
+
+TEST(Orientation, AFinDoesNotOpenABodyOfSeveralMeshes) {
+    const test::Mesh cube = test::BoxMesh();
+    const auto partOf = [&](int first, int last) {
+        return MakeMesh(test::Mesh{cube.vertices, {cube.faces.begin() + first, cube.faces.begin() + last}});
+    };
+    Geometry lid = partOf(0, 1);
+    Geometry rest = partOf(1, 12);
+    Geometry fin = MakeMesh({{0, 0, 0}, {0, 0, 0}, {-5, -6, -7}}, {{0, 1, 2}});
+    for (const int end : {0, 1}) fin.vertices[end].position = lid.CornerPosition(lid.faces[0], end);
+    BuildEdgesFromFaces(fin);
+    FlipRecordFaces(rest);
+    AlignSurfaceNormals(std::array{&fin, &lid, &rest});
+    const Vec3 center{0.5, 0.5, 0.5};
+    EXPECT_NEAR(EnclosedVolume(lid, center) + EnclosedVolume(rest, center), 1, 1e-9);
+}
+
 TEST(Orientation, ATurnedFaceKeepsNormalsThatWereRight) {
     Geometry cube = MakeMesh(test::BoxMesh());
     SetFaceNormals(cube);

@@ -357,6 +357,27 @@ void ForEachReducedFace(const Geometry& mesh, const tag_POLY_REDUCE& order, int 
     }
 }
 
+/// Where all corners at a vertex hold one value, as in a texture without seams, a corner that has moved takes that of
+/// its new vertex. Across a seam it could not be told which to take.
+template <class Value>
+void FollowVertices(std::array<Value, 3> tag_CONNECT::*values, const Geometry& mesh, const tag_POLY_REDUCE& order,
+                    Geometry& reduced) {
+    std::vector<const Value*> byRank(mesh.vertexCount());
+    for (const tag_CONNECT& face : mesh.faces) {
+        if (!mesh.HasCorners(face)) continue;
+        for (int corner = 0; corner < 3; ++corner) {
+            const Value& value = (face.*values)[corner];
+            const Value* before = std::exchange(byRank[order.permutation[face.c[corner]]], &value);
+            if (before && *before != value) return;
+        }
+    }
+    for (tag_CONNECT& face : reduced.faces) {
+        for (int corner = 0; corner < 3; ++corner) {
+            if (const Value* value = byRank[face.c[corner]]) (face.*values)[corner] = *value;
+        }
+    }
+}
+
 }  // namespace
 
 tag_POLY_REDUCE EC_BuildCollapseOrder(const Geometry& mesh, const std::function<void()>& afterCollapse) {
@@ -384,6 +405,8 @@ Geometry BuildReducedMesh(const Geometry& mesh, const tag_POLY_REDUCE& order, in
             if (index < std::ssize(mesh.*colors)) (reduced.*colors).push_back((mesh.*colors)[index]);
         }
     });
+    FollowVertices(&tag_CONNECT::uv, mesh, order, reduced);
+    FollowVertices(&tag_CONNECT::color, mesh, order, reduced);
     return reduced;
 }
 

@@ -218,6 +218,18 @@ TEST_F(SolidsTest, AReducedSheetNeitherFoldsNorShrinks) {
     }
 }
 
+TEST_F(SolidsTest, ATextureWithoutSeamsStaysInPlaceOnAReducedSheet) {
+    BuildMesh(WithUvs(GridMesh(10, 10)));
+    std::map<Point, decltype(Corner::uv)> before;
+    for (const Triangle& triangle : Snapshot().triangles) {
+        for (const Corner& corner : triangle) before[corner.position] = corner.uv;
+    }
+    Reduce(50);
+    for (const Triangle& triangle : Snapshot().triangles) {
+        for (const Corner& corner : triangle) EXPECT_EQ(corner.uv, before.at(corner.position));
+    }
+}
+
 TEST_F(SolidsTest, AFanWhoseFacesAllStartAtOneCornerIsDividedToo) {
     Mesh fan{.vertices = {{0, 0, 0}, {9, 0, 0}}};
     for (int i = 1; i <= 200; ++i) {

@@ -182,6 +182,15 @@ TEST_F(VrmlReadTest, ExtrusionsFollowTheirSpine) {
     EXPECT_TRUE(HasBounds(mitred, {-1, -1, 0}, {9, 1, 6}));
 }
 
+TEST_F(VrmlReadTest, ASpineMayRepeatItsPointsAndRunBack) {
+    const std::pair<std::string, double> cases[] = {
+        {"spine [ 0 0 0, 0 0 0, 0 1 0, 0 1 0 ] scale [ 0.5 0.5, 1 1, 1 1, 0.5 0.5 ]", 4},
+        {"spine [ 0 0 0, 0 1 0, 0 1 0, 0 0.5 0 ] scale [ 1 1, 1 1, 0.5 0.5, 0.5 0.5 ]", 4 - 0.5},
+    };
+    for (const auto& [fields, volume] : cases)
+        EXPECT_NEAR(LoadGeometry("Extrusion { " + fields + " }").volume(), volume, kTolerance) << fields;
+}
+
 TEST_F(VrmlReadTest, PixelTexturesBecomeEmbeddedImages) {
     const ModelSnapshot model = Load2(R"(
         DEF A Shape { geometry Box {} appearance Appearance { texture PixelTexture { image 1 2 3 0xFF0000 65280 } } }

@@ -34,6 +34,7 @@ public:
 
     std::vector<tag_SPINE_FRAME> Compute() {
         for (int i = 0; i <= last_; ++i) frames_.push_back(FrameOfBend(i));
+        FillMissingTangents();
         FillStraightParts();
         SweepSpineFrames();
         if (mode_ == SpineMode::Mitred) Mitre();
@@ -58,6 +59,23 @@ private:
             frame.z = NormalizeVector(CrossProduct(After(bend) - spine_[bend], Before(bend) - spine_[bend]));
         }
         return frame;
+    }
+
+    /// A point that is repeated may have no tangent, and takes that of its twin. Along one line all frames are alike,
+    /// also where the spine runs back, as it does down the inside of a vase.
+    void FillMissingTangents() {
+        const auto hasTangent = [](const tag_SPINE_FRAME& frame) { return !AreNear(frame.y, {}, kNegligible); };
+        const auto first = std::ranges::find_if(frames_, hasTangent);
+        if (first == frames_.end()) return;
+        Vec3 previous = first->y;
+        const bool isOneLine = std::ranges::all_of(spine_, [&](const Vec3& point) {
+            return AreNear(CrossProduct(point - spine_.front(), previous), {}, kNegligible);
+        });
+        for (tag_SPINE_FRAME& frame : frames_) {
+            if (!hasTangent(frame)) frame.y = previous;
+            if (isOneLine && DotProduct(frame.y, previous) < 0) frame.y = -frame.y;
+            previous = frame.y;
+        }
     }
 
     void FillStraightParts() {
