@@ -51,8 +51,10 @@ bool SourceFiles::Contains(const std::string& path) const {
 
 bool SourceFiles::WasReadAlongWith(const std::string& path, const std::string& mainPath) const {
     const auto isThatFile = [&](const std::string& companion) { return platform::IsSameFile(companion, path); };
+    // By path: writing to a hard link of a source leaves the source, which still needs its companions.
+    const std::string replaced = platform::RealPath(mainPath);
     return std::ranges::any_of(state_.model().sourceFiles, [&](const SourceFile& source) {
-        return platform::IsSameFile(source.path, mainPath) && std::ranges::any_of(source.companions, isThatFile);
+        return source.path == replaced && std::ranges::any_of(source.companions, isThatFile);
     });
 }
 

@@ -57,6 +57,12 @@ TEST_F(SourceFilesTest, AnObjWrittenOverItsSourceTakesItsLibraryAlong) {
     }
 }
 
+TEST_F(SourceFilesTest, AHardLinkIsNotTheSourceItself) {
+    std::filesystem::create_hard_link(Path("part.obj"), Path("part.bak"));
+    Write(TSRN_WRITE_WAVEFRONT, "part.bak");
+    EXPECT_TRUE(SourcesAreWhole());
+}
+
 TEST_F(SourceFilesTest, AFileToALayerFailsWhole) {
     Tsrn_WriteFlag(TSRN_OPTION_FILE_PER_LAYER, 1);
     Write(TSRN_WRITE_WAVEFRONT, "any.obj");

@@ -4,6 +4,7 @@
 
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
+#include "support/sample_landscape.h"
 #include "support/sample_models.h"
 #include "support/scripted_user.h"
 
@@ -59,6 +60,46 @@ TEST_F(WrittenNames, DirectXTextHasIdentifiersThatAreNoKeywords) {
     EXPECT_THAT(FindAll(text, R"((?:Frame|Mesh|Material) (\S+) \{)"), Each(MatchesRegex("[A-Za-z_][A-Za-z0-9_-]*")));
     EXPECT_THAT(FindAll(text, R"(Mesh (\S+) \{)"),
                 testing::UnorderedElementsAre("PLAN_00", "PLAN_01", "_-1", "template_", "FLOAT_"));
+}
+
+TEST_F(WrittenNames, MetafileLabelsAreDistinct) {
+    BuildBoxes({"textureshader1", "tableofcontents0", "textureshader"});
+    Tsrn_SetTextureName("textureshader", SourcePath("examples/bricks.png").c_str());
+    EXPECT_THAT(FindAll(Write(TSRN_WRITE_3D_METAFILE_ASCII), R"((t[a-z]{12,}\w*):)"),
+                testing::UnorderedElementsAre("textureshader1_", "tableofcontents0_", "textureshader", "textureshader1",
+                                              "tableofcontents0"));
+}
+
+TEST_F(WrittenNames, AFilesNameOpensNoSoftimageBlock) {
+    BuildBoxes({"Box"});
+    EXPECT_THAT(Write(TSRN_WRITE_SOFTIMAGE, "a{\"b;.xsi"), HasSubstr("MATLIB-A__b_ {"));
+}
+
+TEST_F(WrittenNames, ColladaImagePathsAreUrisAndReadBack) {
+    Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_WRITE_FOLDER, 0);
+    constexpr std::pair<const char*, const char*> kUris[] = {{"w[1].png", "w%5B1%5D.png"},
+                                                             {"100%.png", "100%25.png"},
+                                                             {"#1#.png", "%231%23.png"},
+                                                             {"a b%20.png", "a b%20.png"},
+                                                             {"x%5B.png", "x%5B.png"}};
+    for (const auto& [name, uri] : kUris) {
+        Tsrn_Clear();
+        BuildBoxes({"Box"});
+        Tsrn_SetTextureName("Box", WriteFile(name, ReadFile(SourcePath("examples/bricks.png"))).c_str());
+        EXPECT_THAT(FindAll(Write(TSRN_WRITE_COLLADA, "box.dae"), "<init_from>([^<]*)"), testing::Contains(uri));
+        ASSERT_TRUE(Tsrn_Read(TSRN_READ_COLLADA, Path("box.dae").c_str(), 1));
+        EXPECT_THAT(Snapshot().layers.at(0).texture, testing::EndsWith(name));
+    }
+}
+
+TEST_F(WrittenNames, ALandscapeHasItsCellSizeAndNoEmptyMesh) {
+    BuildLandscape(
+        3, 2, [](int, int) { return 1; }, 1234.567, 1234.567);
+    EXPECT_THAT(Write(TSRN_WRITE_ARCINFO_GRID), HasSubstr("cellsize 1234.567\r"));
+    ASSERT_TRUE(
+        Tsrn_Read(TSRN_READ_ARCINFO_GRID,
+                  WriteFile("row.asc", "ncols 3\nnrows 1\nxllcorner 0\nyllcorner 0\ncellsize 1\n1 2 3\n").c_str(), 1));
+    EXPECT_THAT(Write(TSRN_WRITE_POVRAY, "row.pov"), testing::AllOf(HasSubstr("#version"), Not(HasSubstr("mesh2"))));
 }
 
 TEST_F(WrittenNames, KeywordsAsNamesCostNoGeometry) {

@@ -176,6 +176,12 @@ TEST_F(OtherPrograms, AKmzFindsItsTexturesFromAnyFolder) {
     }
 }
 
+TEST_F(OtherPrograms, AKmzRenamesAnImageThatNoUriCanName) {
+    BuildAwkwardModel();
+    Tsrn_SetTextureName("A", WriteFile("100%[1].png", ReadFile("bricks.png")).c_str());
+    EXPECT_THAT(WriteAndRead(TSRN_WRITE_KMZ, ".kmz", "pycollada").images, testing::Contains("100__1_.png"));
+}
+
 TEST_F(OtherPrograms, ElevationGridsLieSouthOfTheOrigin) {
     BuildSlope();
     Tsrn_WriteFlag(TSRN_OPTION_VRML_ELEVATION_GRID, 1);

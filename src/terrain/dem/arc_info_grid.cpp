@@ -25,7 +25,10 @@ Decimal WrittenCellSize(double size) {
     constexpr NumberFormat kUsual{.decimals = 2};
     const double error = std::abs(std::remainder(size, kUsual.Tolerance()));
     const bool staysTheSame = error <= size * std::numeric_limits<float>::epsilon() / 2;
-    return staysTheSame ? kUsual(size) : NumberFormat{.decimals = kMaxDecimals}(size);
+    if (staysTheSame) return kUsual(size);
+    // Further digits would show only how a double stores it.
+    const int wholeDigits = size < 1 ? 0 : DecimalDigits(FloorToInt(size));
+    return NumberFormat{.decimals = kMaxDecimals - wholeDigits}(size);
 }
 
 /// Programs write the decimal comma of their user's language.

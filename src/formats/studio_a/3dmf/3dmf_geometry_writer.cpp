@@ -3,6 +3,7 @@
 #include "core/axes.h"
 #include "core/box.h"
 #include "core/state.h"
+#include "core/text.h"
 #include "core/vector_maths.h"
 #include "formats/studio_a/3dmf/3dmf_texture.h"
 
@@ -10,6 +11,14 @@ namespace tsrn::metafile {
 namespace {
 
 constexpr int kTriangleCorners = 3;
+
+/// The export name, with '_' after it when it looks like a label that the file refers to. No export name ends so.
+std::string LabelOf(const tag_LAYER_DATA& layer) {
+    const std::string_view name = layer.exportName;
+    const std::string_view stem = name.substr(0, name.find_last_not_of("0123456789") + 1);
+    const bool isOwn = stem != name && (EqualsNoCase(stem, "textureshader") || EqualsNoCase(stem, "tableofcontents"));
+    return isOwn ? layer.exportName + '_' : layer.exportName;
+}
 
 }  // namespace
 
@@ -76,7 +85,7 @@ void GeometryWriter::WriteAttributeSet(int textureNumber) {
 }
 
 void GeometryWriter::WriteMesh(const OutputLayer& layer) {
-    out_.Remark(layer_.exportName, ':');
+    out_.Remark(LabelOf(layer_), ':');
     const auto container = out_.Open(Object::Container);
     {
         const auto mesh = out_.Open(Object::Mesh);
@@ -96,7 +105,7 @@ void GeometryWriter::WriteMesh(const OutputLayer& layer) {
 }
 
 void GeometryWriter::WriteMesh(const LandscapeOutput& grid) {
-    out_.Remark(layer_.exportName, ':');
+    out_.Remark(LabelOf(layer_), ':');
     const auto container = out_.Open(Object::Container);
     {
         const auto mesh = out_.Open(Object::Mesh);
@@ -119,7 +128,7 @@ void GeometryWriter::WriteMesh(const LandscapeOutput& grid) {
 }
 
 void GeometryWriter::WriteFaceObjects(const OutputLayer& layer, QuadMode quads) {
-    out_.Remark(layer_.exportName, ':');
+    out_.Remark(LabelOf(layer_), ':');
     for (const OutputRecord& mesh : layer.meshes) {
         for (const bool quadsNow : {true, false}) {
             ForEachPolygon(mesh.record, quads, CornerOrder::Reversed, [&](const WrittenPolygon& polygon) {
@@ -143,7 +152,7 @@ void GeometryWriter::WriteFaceObject(const WrittenPolygon& polygon) {
 }
 
 void GeometryWriter::WriteTriMesh(const OutputLayer& layer, int textureNumber) {
-    out_.Remark(layer_.exportName, ':');
+    out_.Remark(LabelOf(layer_), ':');
     const auto container = out_.Open(Object::Container);
     WriteTriMeshObject(layer);
     WriteAttributeArrays(layer);

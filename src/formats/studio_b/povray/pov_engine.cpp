@@ -37,6 +37,7 @@ int CompleteWeldSize(const OutputLayer& layer, CornerWeld<Entry> OutputRecord::*
     return size;
 }
 
+/// POV-Ray refuses a whole scene for one mesh without triangles, so none is written.
 class PovWriter {
 public:
     PovWriter(TTsrnBase& state, OutputFile& out)
@@ -57,6 +58,7 @@ public:
         const int normalCount = CompleteWeldSize(layer, &OutputRecord::normals);
         const int uvCount = CompleteWeldSize(layer, &OutputRecord::uvs);
         const int faceCount = lists.PolygonCount(layer);
+        if (faceCount == 0) return;
         const auto writeIndices = [&](std::string_view name, int ListIndices::*index) {
             WriteList(name, faceCount, [&] {
                 lists.WriteFaceList(layer, {}, [&](const ListedFace& face) {
@@ -78,6 +80,7 @@ public:
     }
 
     void WriteLandscape(const LandscapeOutput& grid) {
+        if (grid.triangleCount() == 0) return;
         const auto writeTriangles = [&] {
             grid.WriteLandscapeFaces([&](const GridCell& cell) {
                 WriteEntry(cell.nw.number, cell.se.number, cell.sw.number);

@@ -82,7 +82,10 @@ void WriteLights(TTsrnBase& state, OutputFile& out) {
 }
 
 std::string LibraryName(const std::string& path) {
-    std::string name = ToLower(OnOneLine(PathBaseName(path)));
+    constexpr std::string_view kPunctuation = "{};,";
+    std::string name = ToLower(WithoutQuotes(OnOneLine(PathBaseName(path))));
+    std::ranges::replace_if(
+        name, [&](char c) { return kPunctuation.find(c) != kPunctuation.npos; }, '_');
     const auto firstLetter = std::ranges::find_if(name, IsLetter);
     if (firstLetter != name.end()) *firstLetter = ToUpper(*firstLetter);
     return name;

@@ -1,6 +1,7 @@
 #include "formats/xml_scene/collada/dae_effect_writer.h"
 
 #include "core/state.h"
+#include "formats/xml_scene/collada/dae_uri.h"
 #include "io/escape.h"
 #include "io/output_file.h"
 
@@ -18,7 +19,8 @@ public:
         for (const DaeSurface& surface : surfaces) {
             if (!surface.HasImage()) continue;
             out_.OpenBlock(R"(<image id="Image_{0}" name="Image_{0}" depth="1">)", surface.name());
-            out_.Line("<init_from>{}</init_from>", EscapeXml(target_.textureReference(surface.layer.material.texture)));
+            const std::string uri = PathAsUri(target_.textureReference(surface.layer.material.texture));
+            out_.Line("<init_from>{}</init_from>", EscapeXml(uri));
             out_.CloseBlock("</image>");
         }
         out_.CloseBlock("</library_images>");

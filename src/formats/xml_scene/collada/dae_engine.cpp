@@ -7,10 +7,12 @@
 #include "formats/xml_scene/collada/dae_coincident_faces.h"
 #include "formats/xml_scene/collada/dae_parser.h"
 #include "formats/xml_scene/collada/dae_scene_builder.h"
+#include "formats/xml_scene/collada/dae_uri.h"
 #include "formats/xml_scene/collada/dae_writer.h"
 #include "io/input_file.h"
 #include "io/output_file.h"
 #include "io/phrases.h"
+#include "platform/files.h"
 
 namespace tsrn {
 namespace {
@@ -21,6 +23,17 @@ void ConvertToMetres(RecordList& records, double unitScale) {
     for (tag_DXF_DATA& record : records) {
         for (tag_FVECTOR& vertex : record.vertices) vertex.position = SanitizeVector(vertex.position * unitScale);
     }
+}
+
+/// An escape may also be part of a file's name, as in many that were downloaded.
+void UnescapeImagePaths(const TTsrnBase& state, DaeDocument& document, std::string_view folder) {
+    const auto exists = [&](std::string_view name) {
+        return !state.memorySource && platform::ResolveFileName(name, folder);
+    };
+    document.imagePaths.ForEachValue([&](std::string& uri) {
+        std::string path = PathOfUri(uri);
+        if (path != uri && !exists(uri) && !exists(PathFileName(uri))) uri = std::move(path);
+    });
 }
 
 }  // namespace
@@ -39,7 +52,9 @@ bool TRwdae::Identify(const InputFile& file) const {
 void TRwdae::Read(const InputFile& file) {
     if (!Identify(file)) return;
     state().ShowStatusText("Reading Collada File");
-    ReadDocument(ParseDaeDocument(state(), file.text()), DaeContainer::File);
+    DaeDocument document = ParseDaeDocument(state(), file.text());
+    UnescapeImagePaths(state(), document, PathFolder(file.path()));
+    ReadDocument(document, DaeContainer::File);
     state().ClearStatusText();
 }
 

@@ -4,6 +4,7 @@
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
+#include "formats/xml_scene/collada/dae_uri.h"
 #include "formats/xml_scene/collada/dae_writer.h"
 #include "formats/xml_scene/kmz/kml_document.h"
 #include "formats/xml_scene/kmz/kmz_engine.h"
@@ -65,10 +66,10 @@ private:
     }
 
     ImageFile WithFreeName(const ImageFile& texture) {
-        ImageFile packed{"./", texture.name, texture.ext.empty() ? std::string(kDefaultImageExtension) : texture.ext};
+        const std::string name = WithoutNeedOfEscapes(texture.name);
+        ImageFile packed{"./", name, texture.ext.empty() ? std::string(kDefaultImageExtension) : texture.ext};
         int& namesakes = namesakes_[packed.FileName()];
-        while (!fileNames_.insert(packed.FileName()).second)
-            packed.name = fmt::format("{}_{}", texture.name, ++namesakes);
+        while (!fileNames_.insert(packed.FileName()).second) packed.name = fmt::format("{}_{}", name, ++namesakes);
         return packed;
     }
 
