@@ -117,8 +117,9 @@ TSRN_API int Tsrn_Edit_Snap_Cancel(void);
 TSRN_API int Tsrn_Extrude_Mouse(void);
 TSRN_API void Tsrn_Edit_Switch_Bevels_Outlines(void);
 /**
- * Ends either tool, and replaces the model by the outlines extruded anew. Where an outline is too narrow for a bevel,
- * the bevel is steeper, so that its sides do not cross.
+ * Ends either tool, and replaces the geometry of the extruded layers by the outlines extruded anew: what has been done
+ * to the solids since, such as a move or a scaling, is undone. Layers from other files or from the host stay. Where an
+ * outline is too narrow for a bevel, the bevel is steeper, so that its sides do not cross.
  */
 TSRN_API int Tsrn_Edit_Extrude_Now(void);
 

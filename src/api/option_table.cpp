@@ -387,6 +387,15 @@ void LinkTextOptions(TextOptions& text, int written) {
     if (!text.borderPlate) text.separateOutlines = false;
 }
 
+/// Runs `access` with what an XYZ header has said in the place of the host's own import options.
+template <class Access>
+void WithXyzHeader(Options& options, Access access) {
+    if (!options.xyzHeader) return;
+    std::swap(options.xyzImport, *options.xyzHeader);
+    access();
+    std::swap(options.xyzImport, *options.xyzHeader);
+}
+
 }  // namespace
 
 int CanonicalOption(int number) {
@@ -396,13 +405,17 @@ int CanonicalOption(int number) {
 
 int ReadOption(Options& options, int number) {
     const std::optional<Field> field = FindField(options, CanonicalOption(number));
-    return field ? field->Read() : 0;
+    if (!field) return 0;
+    int value = field->Read();
+    WithXyzHeader(options, [&] { value = field->Read(); });
+    return value;
 }
 
 void WriteOption(Options& options, int number, int value) {
     const std::optional<Field> field = FindField(options, CanonicalOption(number));
     if (!field) return;
     field->Write(value);
+    WithXyzHeader(options, [&] { field->Write(value); });
     LinkTextOptions(options.text, number);
 }
 

@@ -69,6 +69,15 @@ void NormalizeStageGrid(StageOptions& stage) {
     if (squares > kMaxSquares) stage.spacing *= std::ceil(std::sqrt(squares / kMaxSquares));
 }
 
+/// Changes the host's own XYZ options, and those that a header has left.
+template <class Change>
+void ChangeXyzImport(Change change) {
+    WithOptions([&](Options& options) {
+        change(options.xyzImport);
+        if (options.xyzHeader) change(*options.xyzHeader);
+    });
+}
+
 }  // namespace
 }  // namespace tsrn::api
 
@@ -176,39 +185,38 @@ void Tsrn_Kerkythea_GetSpotHotFraction(float* value) {
 
 void Tsrn_XYZ_SetDelimiters(const char* delimiters) {
     if (TextOrEmpty(delimiters).empty()) return;
-    WithOptions([&](Options& options) { AssignIfFits(options.xyzImport.delimiters, delimiters, kMaxDelimiterCount); });
+    ChangeXyzImport([&](XyzImportOptions& xyz) { AssignIfFits(xyz.delimiters, delimiters, kMaxDelimiterCount); });
 }
 
 void Tsrn_XYZ_SetRowsColumns(int rows, int columns) {
-    WithOptions([&](Options& options) {
-        options.xyzImport.rows = Magnitude(rows);
-        options.xyzImport.columns = Magnitude(columns);
+    ChangeXyzImport([&](XyzImportOptions& xyz) {
+        xyz.rows = Magnitude(rows);
+        xyz.columns = Magnitude(columns);
     });
 }
 
 void Tsrn_XYZ_SetClipRectangle(int firstRow, int lastRow, int firstColumn, int lastColumn) {
-    WithOptions([&](Options& options) {
-        options.xyzImport.clip = {Magnitude(firstRow), Magnitude(lastRow), Magnitude(firstColumn),
-                                  Magnitude(lastColumn)};
+    ChangeXyzImport([&](XyzImportOptions& xyz) {
+        xyz.clip = {Magnitude(firstRow), Magnitude(lastRow), Magnitude(firstColumn), Magnitude(lastColumn)};
     });
 }
 
 void Tsrn_XYZ_SetNoDataValue(double z) {
-    WithOptions([&](Options& options) { options.xyzImport.noDataValue = z; });
+    ChangeXyzImport([&](XyzImportOptions& xyz) { xyz.noDataValue = z; });
 }
 
 void Tsrn_XYZ_SetNoDataReplaceValue(double z) {
-    WithOptions([&](Options& options) { options.xyzImport.noDataReplacement = SanitizeDouble(z); });
+    ChangeXyzImport([&](XyzImportOptions& xyz) { xyz.noDataReplacement = SanitizeDouble(z); });
 }
 
 void Tsrn_XYZ_SetScaleFactorZ(double factor) {
-    WithOptions([&](Options& options) { options.xyzImport.scaleFactorZ = SanitizeDouble(factor); });
+    ChangeXyzImport([&](XyzImportOptions& xyz) { xyz.scaleFactorZ = SanitizeDouble(factor); });
 }
 
 void Tsrn_XYZ_SetDxfOutFile(const char* path, double scale) {
-    WithOptions([&](Options& options) {
-        AssignIfFits(options.xyzImport.dxfFileName, TextOrEmpty(path), kMaxPathLength);
-        options.xyzImport.dxfScale = SanitizeDouble(scale) == 0 ? 1.0 : scale;
+    ChangeXyzImport([&](XyzImportOptions& xyz) {
+        AssignIfFits(xyz.dxfFileName, TextOrEmpty(path), kMaxPathLength);
+        xyz.dxfScale = SanitizeDouble(scale) == 0 ? 1.0 : scale;
     });
 }
 

@@ -140,7 +140,11 @@ public:
     /// For whoever adds geometry: the first switches the layer on, and more leaves it as it is.
     void NoteGeometry() { output |= !std::exchange(hasData, true); }
     /// The same for a part that is split off `whole`, and begins hidden if that is.
-    void NoteGeometryFrom(const tag_LAYER_DATA& whole) { output |= !std::exchange(hasData, true) && whole.output; }
+    void NoteGeometryFrom(const tag_LAYER_DATA& whole) {
+        if (std::exchange(hasData, true)) return;
+        output |= whole.output;
+        extruded = whole.extruded;
+    }
 
     NameOrigin nameOrigin = NameOrigin::Given;
     std::string exportName;  ///< The name that writers give it.
@@ -153,6 +157,7 @@ public:
     bool changed = false;  ///< An edit has changed its records since it was last drawn.
     bool hasUV = false;    ///< Its faces' texture coordinates are drawn and written.
     bool hasVertexColors = false;
+    bool extruded = false;  ///< Its geometry was made from kept outlines, and the next extrusion replaces it.
 
     GeometryCounts counts;
     Box bounds;  ///< Around its vertices, as last measured.

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <map>
+#include <optional>
 #include <string>
 
 #include "core/grid_clip.h"
@@ -485,6 +486,8 @@ struct Options {
     ColladaOptions collada;
     KerkytheaOptions kerkythea;
     XyzImportOptions xyzImport;
+    /// What the last XYZ file said of itself, if it had a header. The host reads these in the place of its own.
+    std::optional<XyzImportOptions> xyzHeader;
     XyzOutputOptions xyzOutput;
 
     // Tools.

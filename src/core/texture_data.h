@@ -8,11 +8,12 @@
 
 namespace tsrn {
 
-/// What tells the entries of a texture list apart: texture, mask and colour name, in lower case.
+/// What tells the entries of a texture list apart: the `ImageKey`s of texture and mask, and the colour name.
 using TextureKey = std::tuple<std::string, std::string, std::string>;
 
 /// One distinct texture of a model: an image, a mask, or both. The OpenGL view makes a texture of each.
 struct tag_TEXTURE_DATA : ChainLink<tag_TEXTURE_DATA> {
+    TextureKey key;           ///< As it was when the entry was made: its files may come and go.
     std::string texturePath;  ///< Empty for a mask alone.
     std::string maskPath;
     int userCount = 0;       ///< The layers that used it at the last rebuild of the list.

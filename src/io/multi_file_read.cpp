@@ -78,6 +78,17 @@ void AppendTree(LayerTree& target, const LayerTree& source) {
         [&](const LayerTreeNode&, int) { parents.pop_back(); });
 }
 
+/// The host reaches one record of each kind on a layer, so several cannot keep pens of their own.
+void JoinRecordsOfDifferentPens(TTsrnBase& state) {
+    bool changed = false;
+    for (tag_DXF_DATA& record : state.model().dxfDataList) {
+        const tag_LAYER_DATA* layer = record.layer();
+        const bool hasCompany = layer && std::next(layer->records().begin()) != layer->records().end();
+        if (hasCompany) changed |= std::exchange(record.pen, 0) != 0;
+    }
+    if (changed) state.MergeEntitiesOnEachLayer({.includeHidden = true});
+}
+
 class FileListReader {
 public:
     explicit FileListReader(TTsrnBase& state) : state_(state), model_(state.model()) {}
@@ -145,6 +156,7 @@ private:
             const std::size_t end = layer.name().find('_');
             if (end != std::string::npos) prefixes_.insert(layer.name().substr(0, end));
         }
+        JoinRecordsOfDifferentPens(state_);
         SetImagesAside();
         files_.emplace_back(model_);
     }

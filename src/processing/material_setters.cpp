@@ -4,6 +4,7 @@
 #include "core/numbers.h"
 #include "core/path.h"
 #include "core/text.h"
+#include "processing/image_identity.h"
 
 namespace tsrn {
 namespace {
@@ -157,9 +158,7 @@ void CopyMaterialToSameTextureLayers(const tag_LAYER_DATA& source, LayerList& la
     if (wanted.texture.empty() && wanted.mask.empty()) return;
     for (tag_LAYER_DATA& layer : layers) {
         tag_MATERIAL& own = layer.material;
-        if (!EqualsNoCase(own.texture.name, wanted.texture.name) || !EqualsNoCase(own.mask.name, wanted.mask.name)) {
-            continue;
-        }
+        if (!IsSameImage(own.texture, wanted.texture) || !IsSameImage(own.mask, wanted.mask)) continue;
         tag_MATERIAL copy = wanted;
         copy.pen = own.pen;
         copy.avatarTag = own.avatarTag;

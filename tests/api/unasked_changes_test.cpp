@@ -1,4 +1,6 @@
 // A call changes what it is for and nothing else, and no read steers the next.
+#include <set>
+
 #include "core/state.h"
 #include "io/images/bmp_writer.h"
 #include "support/library_test.h"
@@ -179,6 +181,45 @@ TEST_F(UnaskedChangesTest, APictureDoesNotSteerTheFilesAfterIt) {
     EXPECT_FALSE(g_TsrnBase->model().outlineDataList.empty());
 }
 
+TEST_F(UnaskedChangesTest, ExtrudingAgainKeepsWhatWasNotExtruded) {
+    Tsrn_WriteFlag(TSRN_OPTION_BITMAP_TO_3D_NO_DIALOG, 1);
+    ASSERT_EQ(ReadAll({WritePicture(), WriteFile("a.dxf", Drawing(Face("Sheet", 5)))}), 1);
+    AddMesh("Box", BoxMesh());
+    Tsrn_TransferDone();
+    const ModelSnapshot before = Snapshot();
+    ASSERT_EQ(Tsrn_Extrude_Mouse(), 1);
+    ASSERT_EQ(Tsrn_Edit_Extrude_Now(), 1);
+    EXPECT_EQ(Snapshot().names(), before.names());
+    EXPECT_NEAR(Snapshot().area(), before.area(), kTolerance);
+}
+
+TEST_F(UnaskedChangesTest, AMultiReadShowsTheFacesOfEveryPenAndKeepsLayersOff) {
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_SPLIT_LAYERS_BY_PEN, 0);
+    const std::string path = WriteFile("a.dxf", Drawing(Face("Off", 1) + Face("Off\n62\n3", 2), kOffTable));
+    ASSERT_EQ(ReadAll({path, path}), 1);
+    for (const char* name : {"Off", "2_Off"}) {
+        EXPECT_EQ(Tsrn_FaceCount(name), 2);
+        EXPECT_EQ(Tsrn_GetLayerOutputFlag(name), 0);
+    }
+}
+
+TEST_F(UnaskedChangesTest, AnXyzHeaderShowsInTheOptionsAndServesAGridOfNoSize) {
+    const std::string points = "0 0 0\n0 1 0\n1 0 0\n1 1 1\n";
+    const std::string plain = WriteFile("plain.xyz", points);
+    const std::string own =
+        WriteFile("own.xyz", "TSRN_XYZ V01.00 Mesh A\nRows 2\nColumns 2\nOrder By_Column\nData\n" + points);
+    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_SET_BY_HOST, 1);
+    ASSERT_EQ(Tsrn_Read(TSRN_READ_XYZ, own.c_str(), 1), 1);
+    EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_XYZ_IMPORT_BY_COLUMN), 1);
+    EXPECT_EQ(Tsrn_Read(TSRN_READ_XYZ, plain.c_str(), 1), 1);
+
+    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_AXIS_ORDER, 1);
+    EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_XYZ_IMPORT_AXIS_ORDER), 1);
+    ASSERT_EQ(Tsrn_Read(TSRN_READ_XYZ_NO_MESH, plain.c_str(), 1), 1);
+    EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_XYZ_IMPORT_AXIS_ORDER), 1);
+    EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_XYZ_IMPORT_BY_COLUMN), 0);
+}
+
 TEST_F(UnaskedChangesTest, AnXyzHeaderHoldsForItsOwnFileOnly) {
     Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_SET_BY_HOST, 1);
     for (const auto& file : std::filesystem::directory_iterator(SourcePath("fuzz/corpus/xyz"))) {
@@ -186,6 +227,48 @@ TEST_F(UnaskedChangesTest, AnXyzHeaderHoldsForItsOwnFileOnly) {
         Tsrn_Read(TSRN_READ_XYZ, file.path().c_str(), 1);
         ASSERT_EQ(Tsrn_Read(TSRN_READ_XYZ_NO_MESH, WriteFile("point.xyz", "1 2 3\n").c_str(), 1), 1);
         EXPECT_THAT(Snapshot().points, ElementsAre(Point{1, 2, 3}));
+    }
+}
+
+TEST_F(UnaskedChangesTest, TexturesStayApartWhereTheDiskHoldsAFileForEach) {
+    const auto writeImage = [&](const std::string& name, Rgb8 color) {
+        TMy_Bitmap image(1, 1, BitmapFormat::pf8bit);
+        image.colorTable()[0] = color;
+        WriteFile(name, EncodeBmp(image));
+    };
+    const auto textureCount = [] {
+        std::set<std::string> textures;
+        for (const LayerSnapshot& layer : Snapshot().layers) textures.insert(layer.texture);
+        return textures.size();
+    };
+    writeImage("T.bmp", {255, 0, 0});
+    writeImage("t.bmp", {0, 0, 255});
+    writeImage("b/t.bmp", {0, 255, 0});
+    writeImage("one.bmp", {9, 9, 9});
+    Tsrn_WriteFlag(TSRN_OPTION_ASK_BEFORE_MERGE, 0);
+    const std::tuple<const char*, const char*, std::size_t> cases[] = {
+        {"T.bmp", "t.bmp", 2}, {"t.bmp", "b/t.bmp", 2}, {"one.bmp", "ONE.BMP", 1}};
+    const std::pair<int, const char*> formats[] = {
+        {TSRN_WRITE_KMZ, "out.kmz"}, {TSRN_WRITE_XGL, "out.xgl"}, {TSRN_WRITE_TRUESPACE_BINARY, "out.cob"}};
+    for (const auto& [first, second, images] : cases) {
+        const std::string script = WriteFile(
+            "in.rwx",
+            fmt::format(
+                "ModelBegin\nClumpBegin\nVertex 0 0 0 UV 0 0\nVertex 1 0 0 UV 1 0\nVertex 0 1 0 UV 0 1\n"
+                "Vertex 0 0 1 UV 1 1\nTexture {}\nTriangle 1 2 3\nTexture {}\nTriangle 1 2 4\nClumpEnd\nModelEnd\n",
+                first, second));
+        for (const auto& [format, name] : formats) {
+            SCOPED_TRACE(fmt::format("{} {}", second, name));
+            ASSERT_EQ(ReadAll({script}), 1);
+            Tsrn_MergeObjects(TSRN_MERGE_SAME_MATERIAL);
+            EXPECT_EQ(Snapshot().layers.size(), images);
+            EXPECT_EQ(g_TsrnBase->model().textures.size(), images);
+            EXPECT_THAT(Written(TSRN_WRITE_LIGHTSCAPE, "out.lp"),
+                        testing::HasSubstr(fmt::format("\n\tTexture: {}", Path(first))));
+            Written(format, name);
+            ASSERT_EQ(ReadAll({Path(name)}), 1);
+            EXPECT_EQ(textureCount(), images);
+        }
     }
 }
 

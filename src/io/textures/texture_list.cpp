@@ -9,16 +9,13 @@
 #include "core/text.h"
 #include "io/textures/texture_search.h"
 #include "platform/files.h"
+#include "processing/image_identity.h"
 
 namespace tsrn {
 namespace {
 
 std::string PathOrEmpty(const ImageFile& image) {
     return image.empty() ? std::string() : image.Path();
-}
-
-TextureKey KeyOf(const tag_TEXTURE_DATA& texture) {
-    return {ToLower(texture.texturePath), ToLower(texture.maskPath), ToLower(texture.colorName)};
 }
 
 Rgb8 ToBytes(const Rgb& color) {
@@ -35,11 +32,12 @@ std::unique_ptr<tag_TEXTURE_DATA> NewTextureRecord(const tag_LAYER_DATA& layer) 
         texture->colorName = layer.name();
         texture->color = ToBytes(layer.material.diffuseColor);
     }
+    texture->key = {ImageKey(texture->texturePath), ImageKey(texture->maskPath), ToLower(texture->colorName)};
     return texture;
 }
 
 tag_TEXTURE_DATA* FindTexture(tag_OBJECT_DATA& model, const tag_LAYER_DATA& layer) {
-    const auto entry = model.texturesByKey.find(KeyOf(*NewTextureRecord(layer)));
+    const auto entry = model.texturesByKey.find(NewTextureRecord(layer)->key);
     return entry == model.texturesByKey.end() ? nullptr : entry->second;
 }
 
@@ -60,21 +58,18 @@ void NormalizeTexturePaths(tag_MATERIAL& material, const std::string& base) {
 
 }  // namespace
 
-std::vector<std::string> ListedTexturePaths(const tag_OBJECT_DATA& model, std::span<const std::string> names,
-                                            TextureNaming naming) {
+std::vector<std::string> ListedTexturePaths(const tag_OBJECT_DATA& model, std::span<const std::string> wanted) {
     using PlaceAndPath = std::pair<std::size_t, std::string>;
-    const auto byName = model.layers.FindOnce([&] {
-        std::unordered_map<std::string, PlaceAndPath, NoCaseHash, NoCaseEqual> index;
+    const auto byKey = model.layers.FindOnce([&] {
+        std::unordered_map<std::string, PlaceAndPath> index;
         for (const tag_TEXTURE_DATA& texture : model.textures) {
-            const std::string_view path = texture.texturePath;
-            index.try_emplace(std::string(naming == TextureNaming::Path ? path : PathFileName(path)), index.size(),
-                              path);
+            index.try_emplace(ImageKey(texture.texturePath), index.size(), texture.texturePath);
         }
         return index;
     });
     std::map<std::size_t, std::string> byPlace;
-    for (const std::string& name : names) {
-        if (const auto found = byName->find(name); found != byName->end()) byPlace.insert(found->second);
+    for (const std::string& path : wanted) {
+        if (const auto found = byKey->find(ImageKey(path)); found != byKey->end()) byPlace.insert(found->second);
     }
     std::vector<std::string> paths;
     paths.reserve(byPlace.size());
@@ -130,8 +125,7 @@ void TextureList::ApplyMaskColor(const tag_LAYER_DATA& layer) {
 
     for (tag_LAYER_DATA& other : model().layers) {
         if (other.textureData == stale) other.textureData = nullptr;
-        if (EqualsNoCase(other.material.texture.name, material.texture.name) &&
-            EqualsNoCase(other.material.mask.name, material.mask.name)) {
+        if (IsSameImage(other.material.texture, material.texture) && IsSameImage(other.material.mask, material.mask)) {
             other.maskColor = layer.maskColor;
         }
     }
@@ -157,7 +151,7 @@ void TextureList::LinkToTexture(tag_LAYER_DATA& layer) {
     layer.textureData = nullptr;
     if (layer.material.texture.empty() && layer.material.mask.empty()) return;
     auto needed = NewTextureRecord(layer);
-    tag_TEXTURE_DATA*& entry = model().texturesByKey[KeyOf(*needed)];
+    tag_TEXTURE_DATA*& entry = model().texturesByKey[needed->key];
     if (!entry) entry = &model().textures.PushFront(std::move(needed));
     ++entry->userCount;
     layer.textureData = entry;
@@ -165,7 +159,7 @@ void TextureList::LinkToTexture(tag_LAYER_DATA& layer) {
 
 void TextureList::DeleteTexture(tag_TEXTURE_DATA& texture) {
     state().FreeOpenGLTexture(texture);
-    model().texturesByKey.erase(KeyOf(texture));
+    model().texturesByKey.erase(texture.key);
     model().textures.Extract(texture);
 }
 

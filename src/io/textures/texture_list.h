@@ -12,11 +12,8 @@ class tag_LAYER_DATA;
 struct tag_OBJECT_DATA;
 struct tag_TEXTURE_DATA;
 
-enum class TextureNaming { Path, FileName };
-
-/// The texture path of the first entry in the model's list for each name, in any letter case, in the list's order.
-std::vector<std::string> ListedTexturePaths(const tag_OBJECT_DATA& model, std::span<const std::string> names,
-                                            TextureNaming naming);
+/// The texture path of the first entry in the model's list for each image wanted, in the list's order.
+std::vector<std::string> ListedTexturePaths(const tag_OBJECT_DATA& model, std::span<const std::string> wanted);
 
 /// Keeps the model's list of distinct textures in step with the layers' materials, and finds the files they name.
 class TextureList : public StateFacet<TextureList> {

@@ -84,6 +84,10 @@ void DivideFaceColors(TTsrnBase& state, tag_DXF_DATA& mesh) {
 
 void DivideFaceLayerPointers(TTsrnBase& state, tag_DXF_DATA& mesh) {
     const ModelChange change(state.model());
+    for (const tag_CONNECT& face : mesh.faces) {
+        if (tag_LAYER_DATA* target = face.faceLayer; target && !target->hasData)
+            target->extruded = mesh.layer()->extruded;
+    }
     SplitByFaceLayer(state, mesh);
 
     // Faces that went to a layer with a mesh would hide that mesh from the host.

@@ -8,8 +8,8 @@
 #include "core/model_change.h"
 #include "core/numbers.h"
 #include "core/state.h"
-#include "core/text.h"
 #include "processing/face_normals.h"
+#include "processing/image_identity.h"
 #include "processing/material_setters.h"
 
 namespace tsrn {
@@ -21,7 +21,7 @@ constexpr double kSameValueTolerance = 1e-6;
 auto SettingsOf(const tag_LAYER_DATA& layer) {
     const tag_MATERIAL& m = layer.material;
     return std::tuple(layer.hasVertexColors, m.pen, m.doubleSided, m.smoothing, m.geometrySampling, m.textureModes,
-                      m.collision, ToLower(m.texture.Path()), ToLower(m.mask.Path()));
+                      m.collision, ImageKey(m.texture.Path()), ImageKey(m.mask.Path()));
 }
 
 /// What must be nearly equal in them.

@@ -31,10 +31,27 @@ bool DescribesItself(const TTsrnBase& state, const InputFile& file) {
     return state.inputFormat != InputFormat::XyzNoMesh && HasXyzHeader(file.text());
 }
 
+/// A grid without a size cannot be read, so a host that leaves it at that counts on the header of the file before.
+bool FollowsEarlierHeader(const TTsrnBase& state) {
+    const XyzImportOptions& xyz = state.options.xyzImport;
+    const bool lacksSize = xyz.type == XyzImportOptions::Type::Mesh && xyz.rows == 0 && xyz.columns == 0;
+    const bool readsOneGrid = state.inputFormat != InputFormat::XyzNoMesh && state.multiReadFile.count == 0;
+    return state.options.xyzHeader && xyz.setByHost && lacksSize && readsOneGrid;
+}
+
 /// The point data, once the options describe them; nothing when they cannot be told.
 std::optional<ByteSpan> SettleXyzOptions(TTsrnBase& state, const InputFile& file) {
     XyzImportOptions& xyz = state.options.xyzImport;
-    if (DescribesItself(state, file)) return ReadXyzHeader(file.text(), xyz);
+    if (DescribesItself(state, file)) {
+        const std::optional<ByteSpan> data = ReadXyzHeader(file.text(), xyz);
+        state.options.xyzHeader = xyz;
+        return data;
+    }
+    if (FollowsEarlierHeader(state)) {
+        xyz = *state.options.xyzHeader;
+    } else {
+        state.options.xyzHeader.reset();
+    }
     if (xyz.readClip && xyz.type == XyzImportOptions::Type::Mesh) ClampXyzClipRange(xyz);
     return xyz.binary ? file.bytes() : AsBytes(WithoutColumnTitles(file.text()));
 }
@@ -50,7 +67,7 @@ void ReadXyz(TTsrnBase& state, const InputFile& file) {
     XyzImportOptions& xyz = state.options.xyzImport;
     if (!DescribesItself(state, file) && !xyz.setByHost && !RunXyzDialog(state, file)) return state.RaiseError();
 
-    // The user's answers are kept for the next file, but not what this one says of itself.
+    // The user's answers are kept for the next file, and apart from what this one says of itself.
     const ScopedValue keepOptions(xyz);
     const std::optional<ByteSpan> data = SettleXyzOptions(state, file);
     if (!data) return state.RaiseError();

@@ -123,7 +123,9 @@ void TExtrude::WeldOutlineRecord(tag_DXF_DATA& record) {
 
 void TExtrude::ExtrudeOutlines(Solids solids) {
     const ScopedHourglass hourglass(state());
-    model().dxfDataList.Clear();
+    for (tag_DXF_DATA& record : model().dxfDataList) {
+        if (!record.layer() || record.layer()->extruded) model().dxfDataList.Erase(record);
+    }
 
     const RecordList& outlines = model().outlineDataList;
     for (int number = 1; const tag_DXF_DATA& outline : outlines) {
@@ -145,6 +147,7 @@ void TExtrude::AddSolid(const tag_DXF_DATA& outline) {
     tag_DXF_DATA& solid =
         state().AddGeometryRecord(outline.layer(), geometry.faces.empty() ? RecordKind::Outline : RecordKind::Mesh);
     solid.geometry() = std::move(geometry);
+    outline.layer()->extruded = true;
     if (outline.extrusion) ApplyExtrusion(solid, *outline.extrusion);
     solid.pen = outline.pen;
     solid.entityCode = outline.entityCode;
@@ -167,6 +170,7 @@ void TExtrude::DivideSolid(tag_DXF_DATA& solid) {
         if (!present[part] || kPartSuffixes[part].empty()) continue;
         tag_LAYER_DATA& layer = PartLayer(state(), source.name() + std::string(kPartSuffixes[part]));
         layer.NoteGeometryFrom(source);
+        layer.extruded = true;
         layer.material = source.material;
         layers[part] = &layer;
     }
@@ -193,7 +197,10 @@ std::unique_ptr<tag_BEVEL_SET> TExtrude::NewBevelSet() const {
 
 void TExtrude::FreeOutlineData() {
     model().outlineDataList.Clear();
-    for (tag_LAYER_DATA& layer : model().layers) layer.bevelSet.reset();
+    for (tag_LAYER_DATA& layer : model().layers) {
+        layer.bevelSet.reset();
+        layer.extruded = false;
+    }
     model().defaultBevelSet.ghostOutline = {};
 }
 

@@ -41,8 +41,8 @@ public:
     /// records of the main list the kept outlines.
     void PrepareExtrusion();
 
-    /// Replaces the main list by the solids of the kept outlines, each shaped by its layer's bevel set or else the
-    /// default one, and measures and counts the model.
+    /// Replaces what was extruded before by the solids of the kept outlines, each shaped by its layer's bevel set or
+    /// else the default one, and measures and counts the model.
     void ExtrudeOutlines(Solids solids = Solids::Apart);
 
     /// A set for a layer: the default set's steps and caps, undivided and without a ghost outline.

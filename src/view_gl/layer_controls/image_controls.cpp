@@ -3,6 +3,7 @@
 #include "core/state.h"
 #include "core/text.h"
 #include "io/textures/texture_search.h"
+#include "processing/image_identity.h"
 #include "processing/material_setters.h"
 
 namespace tsrn {
@@ -58,7 +59,7 @@ void ImageControls::PickImageFile(Reach reach) {
     if (reach == Reach::SameTexture && !old.empty()) {
         for (tag_LAYER_DATA& layer : state_.model().layers) {
             ImageFile& image = ImageOf(layer);
-            if (EqualsNoCase(image.name, old.name) && !IsEmbeddedPath(image.dir)) image = Image();
+            if (IsSameImage(image, old) && !IsEmbeddedPath(image.dir)) image = Image();
         }
     }
     FilesChanged();

@@ -20,8 +20,8 @@ std::string Head(const std::string& keyword, int id) {
     return '"' + keyword + '"' + Ints({id}) + Counted("a\"VIEW\"b");
 }
 
-std::string Material(int id, const std::string& name) {
-    return "\"MATERIAL\"" + Ints({id}) + Reals({1, 0.5, 0, 0, 0, 0, 0, 0.5, 0, 5, 0}) + IdList({7, 7}) + Ints({0}) +
+std::string Material(int id, const std::string& name, float red = 1) {
+    return "\"MATERIAL\"" + Ints({id}) + Reals({red, 0.5, 0, 0, 0, 0, 0, 0.5, 0, 5, 0}) + IdList({7, 7}) + Ints({0}) +
            Counted(name);
 }
 
@@ -87,6 +87,15 @@ TEST_F(RealiMation, NestedInstancesComposeInnerFirst) {
 
     ASSERT_EQ(Load(Database(Nested())), 1);
     EXPECT_NEAR(Snapshot().area(), 8, kTolerance);
+}
+
+TEST_F(RealiMation, MaterialsOfOneNameShareALayerOnlyIfTheyLookAlike) {
+    ASSERT_EQ(Load(Database(Material(1, "M") + Material(2, "M") + Material(3, "M", 0) + Instance(1, {1}) +
+                            Square(1, {Polygon(1, {0, 1, 2}), Polygon(2, {0, 2, 3}), Polygon(3, {1, 2, 3})}))),
+              1);
+    EXPECT_EQ(Tsrn_FaceCount("M"), 2);
+    EXPECT_TRUE(Near(SnapshotLayer("M").diffuse, {0.5, 0.25, 0}));
+    EXPECT_TRUE(Near(SnapshotLayer("M_1").diffuse, {0, 0.25, 0}));
 }
 
 TEST_F(RealiMation, PolygonsGoToTheLayersOfTheirMaterials) {

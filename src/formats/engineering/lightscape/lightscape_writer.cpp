@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <unordered_set>
 #include <vector>
 
 #include "core/angles.h"
@@ -133,13 +134,15 @@ private:
 
     void WriteTextures() {
         if (!state_.options.writeTextures) return;
-        std::vector<std::string> fileNames;
+        std::vector<std::string> wanted;
         for (const tag_LAYER_DATA& layer : model_.layers.Outputs()) {
-            if (IsTextured(layer)) fileNames.push_back(layer.material.texture.FileName());
+            if (IsTextured(layer)) wanted.push_back(layer.material.texture.Path());
         }
-        for (const std::string& path : ListedTexturePaths(model_, fileNames, TextureNaming::FileName)) {
-            out_.Line("\tTexture: {}",
-                      OnOneLine(state_.options.textures.writeFolder ? std::string_view(path) : PathFileName(path)));
+        std::unordered_set<std::string> listed;
+        for (const std::string& path : ListedTexturePaths(model_, wanted)) {
+            const std::string_view name = state_.options.textures.writeFolder ? path : PathFileName(path);
+            if (!listed.emplace(name).second) continue;
+            out_.Line("\tTexture: {}", OnOneLine(name));
             out_.Put("\t\tFlags: 0x0\r\n", "\t\tFilters: 0 0\r\n");
         }
     }

@@ -3,6 +3,7 @@
 #include "core/state.h"
 #include "formats/engineering/xgl/xgl_engine.h"
 #include "io/output_file.h"
+#include "processing/image_identity.h"
 #include "terrain/landscape_output.h"
 
 namespace tsrn {
@@ -65,7 +66,7 @@ void XglMeshWriter::WriteLandscapeMesh(const LandscapeOutput& grid) {
 /// A model without any texture is written without texture coordinates.
 XglMeshWriter::Look XglMeshWriter::LookOf(const tag_LAYER_DATA& layer, int material, bool hasUvs) const {
     Look look{material, hasUvs && !state_.model().textures.empty()};
-    if (const auto found = textureIds_.find(layer.material.texture.Path()); found != textureIds_.end()) {
+    if (const auto found = textureIds_.find(ImageKey(layer.material.texture.Path())); found != textureIds_.end()) {
         look.texture = found->second;
     }
     return look;

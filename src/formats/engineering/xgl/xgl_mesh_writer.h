@@ -16,7 +16,7 @@ class LandscapeOutput;
 class OutputFile;
 
 /// The ids of the TEXTURE elements that were written, by the paths of their images.
-using XglTextureIds = std::unordered_map<std::string, int, NoCaseHash, NoCaseEqual>;
+using XglTextureIds = std::unordered_map<std::string, int>;  ///< By `ImageKey`.
 
 /// An element with three numbers between commas.
 void WriteXglTriple(OutputFile& out, std::string_view element, const NumberFormat& number, const Vec3& values);

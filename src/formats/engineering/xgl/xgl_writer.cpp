@@ -13,6 +13,7 @@
 #include "io/mesh/nested_layers.h"
 #include "io/output_file.h"
 #include "io/textures/texture_list.h"
+#include "processing/image_identity.h"
 #include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
 #include "terrain/landscape_output.h"
@@ -65,11 +66,11 @@ private:
             if (options_.writeTextures && source.layer.hasUV && !texture.empty()) wanted.push_back(texture.Path());
         }
         XglTextureIds ids;
-        for (const std::string& path : ListedTexturePaths(model_, wanted, TextureNaming::Path)) {
+        for (const std::string& path : ListedTexturePaths(model_, wanted)) {
             TMy_Bitmap bitmap;
             if (!state_.LoadTextureImage(path, bitmap)) continue;
             const int id = static_cast<int>(ids.size());
-            ids.emplace(path, id);
+            ids.emplace(ImageKey(path), id);
             WriteTexture(bitmap, id);
         }
         return ids;

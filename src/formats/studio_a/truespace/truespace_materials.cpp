@@ -1,8 +1,10 @@
 #include "formats/studio_a/truespace/truespace_materials.h"
 
 #include "core/merge_sort.h"
+#include "core/path.h"
 #include "core/text.h"
 #include "io/textures/tex_coords.h"
+#include "processing/image_identity.h"
 #include "processing/material_setters.h"
 
 namespace tsrn::truespace {
@@ -20,10 +22,16 @@ auto ComparedValues(const tag_TS_MATERIAL& m) {
                       m.offset.u, m.offset.v, m.repeats.u, m.repeats.v};
 }
 
+std::string PathFrom(std::string_view folder, std::string_view texture) {
+    return std::string(texture.starts_with('/') ? "" : folder) + PathToForwardSlashes(texture);
+}
+
 /// Negative, zero or positive. With its tolerance it is no strict order.
-int CompareMaterials(const tag_TS_MATERIAL& a, const tag_TS_MATERIAL& b) {
+int CompareMaterials(const tag_TS_MATERIAL& a, const tag_TS_MATERIAL& b, std::string_view folder) {
     constexpr double kTolerance = 1e-6;
     if (const int order = SafeStrICompare(a.texture, b.texture)) return order;
+    if (AreDifferentFiles(PathFrom(folder, a.texture), PathFrom(folder, b.texture)))
+        return a.texture.compare(b.texture);
     const auto left = ComparedValues(a);
     const auto right = ComparedValues(b);
     for (std::size_t i = 0; i < left.size(); ++i) {
@@ -32,8 +40,8 @@ int CompareMaterials(const tag_TS_MATERIAL& a, const tag_TS_MATERIAL& b) {
     return 0;
 }
 
-int CompareMaterialKeys(const tag_TS_MATERIAL& a, const tag_TS_MATERIAL& b) {
-    if (MergeKey(a) == MergeKey(b)) return CompareMaterials(a, b);
+int CompareMaterialKeys(const tag_TS_MATERIAL& a, const tag_TS_MATERIAL& b, std::string_view folder) {
+    if (MergeKey(a) == MergeKey(b)) return CompareMaterials(a, b, folder);
     return MergeKey(a) < MergeKey(b) ? -1 : 1;
 }
 
@@ -44,15 +52,15 @@ MaterialIndex::MaterialIndex(const std::vector<tag_TS_MATERIAL>& materials) {
         byNumber_.try_emplace({material.ownerId, material.number}, &material);
 }
 
-void MaterialIndex::MergeDuplicateMaterials() {
+void MaterialIndex::MergeDuplicateMaterials(std::string_view folder) {
     using Entry = const tag_TS_MATERIAL**;
     std::vector<Entry> entries;
     for (auto& [key, material] : byNumber_) {
         if (MergeKey(*material) != 0) entries.push_back(&material);
     }
-    MergeSort(entries, [](Entry a, Entry b) { return CompareMaterialKeys(**a, **b) < 0; });
+    MergeSort(entries, [&](Entry a, Entry b) { return CompareMaterialKeys(**a, **b, folder) < 0; });
     for (std::size_t i = 1; i < entries.size(); ++i) {
-        if (CompareMaterialKeys(**entries[i - 1], **entries[i]) == 0) *entries[i] = *entries[i - 1];
+        if (CompareMaterialKeys(**entries[i - 1], **entries[i], folder) == 0) *entries[i] = *entries[i - 1];
     }
 }
 

@@ -13,8 +13,8 @@ class MaterialIndex {
 public:
     explicit MaterialIndex(const std::vector<tag_TS_MATERIAL>& materials);
 
-    /// From now on one material stands for all of its group that are equal to it.
-    void MergeDuplicateMaterials();
+    /// From now on one material stands for all of its group that are equal to it. Textures lie below `folder`.
+    void MergeDuplicateMaterials(std::string_view folder);
 
     /// Null when there is none.
     const tag_TS_MATERIAL* Find(int meshId, std::uint16_t number) const;

@@ -1,5 +1,6 @@
 #include "core/axes.h"
 #include "core/layer_names.h"
+#include "core/path.h"
 #include "core/state.h"
 #include "formats/studio_a/avatar_naming.h"
 #include "formats/studio_a/truespace/truespace_engine.h"
@@ -44,7 +45,7 @@ public:
     void Build() {
         if (state_.options.mergeDuplicateMaterials && scene_.materials.size() > 1) {
             state_.ShowStatusText("Checking for Duplicate Materials", StatusMode::OncePerSecond);
-            materials_.MergeDuplicateMaterials();
+            materials_.MergeDuplicateMaterials(PathFolder(state_.inputFileName));
         }
         for (Object& object : scene_.objects) {
             state_.ShowStatusText("Reading Meshes", StatusMode::OncePerSecond);

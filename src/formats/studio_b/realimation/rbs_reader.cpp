@@ -1,6 +1,7 @@
 #include <algorithm>
+#include <map>
+#include <unordered_map>
 
-#include "core/named_layers.h"
 #include "core/state.h"
 #include "core/text.h"
 #include "formats/studio_b/realimation/rbs_engine.h"
@@ -81,6 +82,13 @@ private:
 
     Rgb ReadColor() { return {in_.F32(), in_.F32(), in_.F32()}; }
 
+    /// Faces name their material by its id, so namesakes share a layer only if they look alike.
+    tag_LAYER_DATA& NamedLayer(std::string_view name, ByteSpan look) {
+        tag_LAYER_DATA*& layer = namedLayers_[{name, AsText(look)}];
+        if (!layer) layer = &state_.AddLayer(name, LayerReuse::AlwaysNew);
+        return *layer;
+    }
+
     tag_LAYER_DATA& UnnamedLayer(int id) {
         tag_LAYER_DATA*& layer = unnamedLayers_[id];
         if (!layer)
@@ -90,14 +98,16 @@ private:
 
     void ReadMaterial() {
         const int id = in_.I32();
+        const std::size_t lookStart = in_.position();
         const Rgb color = ReadColor();
         const Rgb secondColor = ReadColor();
         const auto [ambient, diffuse, specular, shininess, transparency] = in_.Read<float, 5>();
+        const ByteSpan look = in_.bytes().subspan(lookStart, in_.position() - lookStart);
         SkipList(kWordSize);
         in_.Skip(kWordSize);
         const std::optional<std::string_view> name = ReadName();
 
-        tag_LAYER_DATA& layer = name ? layers_.FindOrAdd(*name) : UnnamedLayer(id);
+        tag_LAYER_DATA& layer = name ? NamedLayer(*name, look) : UnnamedLayer(id);
         materials_.placeOfId.try_emplace(id, static_cast<int>(materials_.layers.size()));
         materials_.layers.push_back(&layer);
 
@@ -200,7 +210,7 @@ private:
     }
 
     TTsrnBase& state_;
-    NamedLayers layers_{state_};
+    std::map<std::pair<std::string_view, std::string_view>, tag_LAYER_DATA*> namedLayers_;  ///< By name and look.
     std::unordered_map<int, tag_LAYER_DATA*> unnamedLayers_;  ///< By the id of the material.
     ByteReader in_;
     Materials materials_;

@@ -31,7 +31,7 @@ public:
     TexturePacker(TTsrnBase& state, const std::string& archivePath) : state_(state), archivePath_(archivePath) {}
 
     std::string Reference(const ImageFile& texture) {
-        const auto [place, isNew] = references_.try_emplace(PathOnDisk(texture).value_or(texture.Path()));
+        const auto [place, isNew] = references_.try_emplace(PathOnDisk(texture).value_or(ToLower(texture.Path())));
         if (isNew) {
             const ImageFile packed = WithFreeName(texture);
             place->second = state_.MakeTextureOutputPath(archivePath_, packed, TextureLayout::Kmz);
@@ -89,7 +89,7 @@ private:
 
     TTsrnBase& state_;
     const std::string& archivePath_;
-    std::map<std::string, std::string, NoCaseLess> references_;  ///< By the texture's path.
+    std::map<std::string, std::string> references_;  ///< By the texture's path.
     std::map<std::string, int, NoCaseLess> namesakes_;
     std::set<std::string, NoCaseLess> fileNames_;
     std::vector<Member> members_;

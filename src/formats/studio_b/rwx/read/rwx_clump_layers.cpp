@@ -8,6 +8,7 @@
 
 #include "core/path.h"
 #include "core/text.h"
+#include "processing/image_identity.h"
 #include "processing/material_setters.h"
 
 namespace tsrn::rwx {
@@ -32,6 +33,14 @@ bool ExtensionFits(std::string_view name, const ImageFile& image) {
     return image.empty() || PathExtension(name).empty() || EqualsNoCase(PathExtension(name), image.ext);
 }
 
+/// Whether names that differ only in letter case mean two files below `folder`.
+bool NameDifferentFiles(std::string_view folder, std::string_view name, std::string_view otherName) {
+    const auto pathOf = [&](std::string_view one) {
+        return std::string(folder) + PathToForwardSlashes(PathFolder(one)) + ImageNamed(one).FileName();
+    };
+    return name != otherName && AreDifferentFiles(pathOf(name), pathOf(otherName));
+}
+
 }  // namespace
 
 tag_MATERIAL ToLayerMaterial(const tag_RWX_MATERIAL& material) {
@@ -50,7 +59,7 @@ tag_MATERIAL ToLayerMaterial(const tag_RWX_MATERIAL& material) {
     return result;
 }
 
-tag_LAYER_DATA* ClumpLayers::Find(const tag_RWX_MATERIAL& material) const {
+tag_LAYER_DATA* ClumpLayers::Find(const tag_RWX_MATERIAL& material, std::string_view folder) const {
     const auto [exact, sum] = KeyOf(material);
     const Values values = ValuesOf(material);
     const auto isNear = [](float a, float b) { return std::abs(a - b) < kSameValue; };
@@ -61,14 +70,16 @@ tag_LAYER_DATA* ClumpLayers::Find(const tag_RWX_MATERIAL& material) const {
         tag_LAYER_DATA* layer = entry->second.layer;
         const bool same = std::ranges::equal(values, entry->second.values, isNear) &&
                           ExtensionFits(material.texture, layer->material.texture) &&
-                          ExtensionFits(material.mask, layer->material.mask);
+                          ExtensionFits(material.mask, layer->material.mask) &&
+                          !NameDifferentFiles(folder, material.texture, entry->second.texture) &&
+                          !NameDifferentFiles(folder, material.mask, entry->second.mask);
         if (same && (!oldest || layer->sequence() < oldest->sequence())) oldest = layer;
     }
     return oldest;
 }
 
 void ClumpLayers::Add(const tag_RWX_MATERIAL& material, tag_LAYER_DATA& layer) {
-    entries_.emplace(KeyOf(material), Entry{ValuesOf(material), &layer});
+    entries_.emplace(KeyOf(material), Entry{ValuesOf(material), material.texture, material.mask, &layer});
 }
 
 ClumpLayers::Values ClumpLayers::ValuesOf(const tag_RWX_MATERIAL& m) {

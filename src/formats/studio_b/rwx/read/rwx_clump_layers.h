@@ -14,8 +14,9 @@ tag_MATERIAL ToLayerMaterial(const tag_RWX_MATERIAL& material);
 /// The layers of one clump, by the material that each was made for.
 class ClumpLayers {
 public:
-    /// The oldest with the same material, apart from its being double-sided; null when there is none.
-    tag_LAYER_DATA* Find(const tag_RWX_MATERIAL& material) const;
+    /// The oldest with the same material, apart from its being double-sided; null when there is none. Images lie
+    /// below `folder`.
+    tag_LAYER_DATA* Find(const tag_RWX_MATERIAL& material, std::string_view folder) const;
     void Add(const tag_RWX_MATERIAL& material, tag_LAYER_DATA& layer);
 
 private:
@@ -25,6 +26,8 @@ private:
 
     struct Entry {
         Values values;
+        std::string texture;  ///< As the script spells it.
+        std::string mask;
         tag_LAYER_DATA* layer;
     };
 

@@ -48,7 +48,7 @@ tag_RWX_CLUMP& Scene::AddNamedClump(tag_RWX_CLUMP* parent, std::string_view name
 }
 
 tag_LAYER_DATA& Scene::GetMaterialLayer(tag_RWX_CLUMP& clump, const tag_RWX_MATERIAL& material, bool collision) {
-    if (tag_LAYER_DATA* known = clump.layers.Find(material)) {
+    if (tag_LAYER_DATA* known = clump.layers.Find(material, PathFolder(state_.inputFileName))) {
         if (material.doubleSided) known->material.doubleSided = true;
         return *known;
     }
