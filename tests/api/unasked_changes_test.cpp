@@ -231,7 +231,7 @@ TEST_F(UnaskedChangesTest, AnXyzHeaderHoldsForItsOwnFileOnly) {
 }
 
 TEST_F(UnaskedChangesTest, TexturesStayApartWhereTheDiskHoldsAFileForEach) {
-    const auto writeImage = [&](const std::string& name, Rgb8 color) {
+    const auto writeImage = [&](const std::string& name, PixelColor color) {
         TMy_Bitmap image(1, 1, BitmapFormat::pf8bit);
         image.colorTable()[0] = color;
         WriteFile(name, EncodeBmp(image));
