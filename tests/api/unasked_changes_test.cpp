@@ -193,6 +193,21 @@ TEST_F(UnaskedChangesTest, ExtrudingAgainKeepsWhatWasNotExtruded) {
     EXPECT_NEAR(Snapshot().area(), before.area(), kTolerance);
 }
 
+TEST_F(UnaskedChangesTest, ExtrudingAgainShowsTheHostEverySolidOfAHiddenLayer) {
+    constexpr int kPrismFaces = 8;
+    Tsrn_CreateLayer("Two");
+    for (const double x : {0.0, 5.0}) {
+        const double corners[] = {x, 0, 0, x + 1, 0, 0, x, 1, 0};
+        Tsrn_Set_2D_Outline("Two", 3, corners, 1);
+    }
+    ASSERT_EQ(Tsrn_Transfer_2D_Outline_Done(1), 1);
+    Tsrn_SetLayerOutputFlag("Two", 0);
+    ASSERT_EQ(Tsrn_Extrude_Mouse(), 1);
+    ASSERT_EQ(Tsrn_Edit_Extrude_Now(), 1);
+    EXPECT_EQ(Tsrn_FaceCount("Two"), 2 * kPrismFaces);
+    EXPECT_EQ(Tsrn_GetLayerOutputFlag("Two"), 0);
+}
+
 TEST_F(UnaskedChangesTest, AMultiReadShowsTheFacesOfEveryPenAndKeepsLayersOff) {
     Tsrn_WriteFlag(TSRN_OPTION_DXF_SPLIT_LAYERS_BY_PEN, 0);
     const std::string path = WriteFile("a.dxf", Drawing(Face("Off", 1) + Face("Off\n62\n3", 2), kOffTable));

@@ -144,7 +144,11 @@ void ExtrudeNow(Editor& editor) {
     const ModelChange change(editor.model);
     ApplyBevelLayers(editor);
     editor.state.ClearSoftViewState(true);
-    if (!editor.model.outlineDataList.empty()) editor.state.engine<TExtrude>().ExtrudeOutlines();
+    if (!editor.model.outlineDataList.empty()) {
+        editor.state.engine<TExtrude>().ExtrudeOutlines();
+        editor.state.JoinRecordsForHost();
+        editor.state.CountLayerData();
+    }
     editor.state.UpdateLayerBounds(editor.model.dxfDataList);
     editor.state.TrianglesToQuads();
     SetUpEditTool(editor, editor.model.currentCamera().IsRoaming() ? ViewSetUp::KeepCamera : ViewSetUp::RefitDistance);
