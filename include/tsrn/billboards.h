@@ -8,7 +8,7 @@
  * TSRN_OPTION_AXIS_ORDER. Unless said otherwise a call returns 1, or 0 when nothing is found or a pointer is null.
  *
  * An image is rows from the top down, of blue, green and red bytes, each row padded to a multiple of 4 bytes; with
- * `is32Bit` each pixel also has an alpha byte. Its sides are at most 23170.
+ * `is32Bit` each pixel also has an alpha byte. Its sides are at most 23170. The getters do not write the padding.
  */
 #ifndef TSRN_BILLBOARDS_H
 #define TSRN_BILLBOARDS_H
@@ -64,7 +64,7 @@ TSRN_API int Tsrn_Measure_Billboard_Get_Image(int index, const char* id, unsigne
 TSRN_API int Tsrn_Measure_Billboard_Set_Image(int index, const char* id, const unsigned char* image, int width,
                                               int height, int is32Bit);
 
-/* One value at a time, each as in Tsrn_Measure_Billboard_Add_Item. */
+/* One value at a time, each as in Tsrn_Measure_Billboard_Add_Item; but a height of 0 or less is not refused. */
 TSRN_API int Tsrn_Measure_Billboard_Get_ID(int index, char* id);
 TSRN_API int Tsrn_Measure_Billboard_Set_ID(int index, const char* id);
 TSRN_API int Tsrn_Measure_Billboard_Get_Height(int index, const char* id, double* height);

@@ -88,7 +88,10 @@ TSRN_API void Tsrn_No_Ctrl_Key_FOV_Set_Step(float degrees);
 TSRN_API void Tsrn_Revolve_Camera_Start(double x, double y, double z, double seconds);
 TSRN_API void Tsrn_Revolve_Camera_Stop(void);
 
-/** The same, but each tick turns the model as a drag by these pixels would. Either start or stop ends the other. */
+/**
+ * The same, but only the ticks turn the model, each as a drag by these pixels would. Either start or stop ends the
+ * other.
+ */
 TSRN_API void Tsrn_Rotate_Camera_Simulation_Start(int dx, int dy, double seconds);
 TSRN_API void Tsrn_Rotate_Camera_Simulation_Stop(void);
 

@@ -44,7 +44,10 @@ TSRN_API int Tsrn_Edit_Pick_Vertex(void);
 TSRN_API int Tsrn_Edit_Drag_Vertex(void);
 /** Two clicks pick the ends of an edge. */
 TSRN_API int Tsrn_Edit_Pick_Edge(void);
-/** Switches between picking by a click and by dragging a rectangle. Returns 1 for the rectangle. */
+/**
+ * Switches between picking by a click and by dragging a rectangle. Returns 1 for the rectangle. With TSRN_PICK_FIRST
+ * that picks only the nearest of its vertices; the other modes take them all.
+ */
 TSRN_API int Tsrn_Edit_Drag_Box(void);
 /** Adds all vertices of the picked vertex's mesh, outline or cloud to the selection. */
 TSRN_API void Tsrn_Edit_Pick_All_Vertices(void);
@@ -54,7 +57,7 @@ enum {
     TSRN_PICK_CONNECT = 1,     /**< It is added if an edge joins it to a selected one. */
     TSRN_PICK_ANYWHERE = 2,    /**< It is added. */
     TSRN_PICK_ERASE = 3,       /**< It leaves the selection, unless it is the picked vertex. */
-    TSRN_PICK_CLEAR_ALL = 4,   /**< The selection ends, and the mode becomes the first. */
+    TSRN_PICK_CLEAR_ALL = 4,   /**< The next click ends the selection; the mode becomes the first. */
     TSRN_PICK_SWITCH_FIRST = 5 /**< As TSRN_PICK_CONNECT, and it becomes the picked vertex. */
 };
 /** -1 outside the tools. */

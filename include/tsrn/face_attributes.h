@@ -48,13 +48,16 @@ TSRN_API void Tsrn_VertNormAllErase(void);
 /** @return 1 when the layer has vertex colours. */
 TSRN_API int Tsrn_VertColorPresent(const char* layer);
 
-/** Red, green, blue and alpha of each corner, stored as they are given. */
+/** Red, green, blue and alpha of each corner, stored as they are given. A layer without them gives zeros. */
 TSRN_API int Tsrn_GetVertColor_Face(int index, const char* layer, float colors[12]);
 TSRN_API int Tsrn_GetVertColor_AllFaces(const char* layer, int count, float* colors);
 TSRN_API int Tsrn_SetVertColor_Face(int index, const char* layer, const float colors[12]);
 TSRN_API int Tsrn_SetVertColor_AllFaces(const char* layer, int count, const float* colors);
 
-/** Red, green and blue of the triangle itself, held within 0 to 1. */
+/**
+ * Red, green and blue of the triangle itself, held within 0 to 1. No view shows this colour and no file gets it, until
+ * Tsrn_DivideFaceColors makes layers of it.
+ */
 TSRN_API int Tsrn_GetFaceColor(int index, const char* layer, float rgb[3]);
 TSRN_API int Tsrn_GetAllFaceColors(const char* layer, int count, float* rgb);
 TSRN_API int Tsrn_SetFaceColor(int index, const char* layer, const float rgb[3]);

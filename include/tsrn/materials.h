@@ -12,11 +12,11 @@
 
 /** Properties of one int, for the `_I1` calls. A value that is set is held within the range given. */
 enum TsrnMaterialInt {
-    TSRN_MATERIAL_PEN = 100,               /**< DXF pen, 1..255 */
+    TSRN_MATERIAL_PEN = 100,               /**< DXF pen, 1..255; the colour in DXF files and the software view */
     TSRN_MATERIAL_DOUBLE_SIDED = 101,      /**< 0 or 1 */
-    TSRN_MATERIAL_GEOMETRY_SAMPLING = 102, /**< 0 points, 1 wireframe, 2 solid */
-    TSRN_MATERIAL_SMOOTHING = 103,         /**< 0 or 1; also sets the smoothing angle to 0 or 1.5708 */
-    TSRN_MATERIAL_TEXTURE_MODES = 104,     /**< 1 lit, 2 foreshorten, 4 filter; 0..4 can be set */
+    TSRN_MATERIAL_GEOMETRY_SAMPLING = 102, /**< 0 points, 1 wireframe, 2 solid; for RWX, and OpenGL with option 142 */
+    TSRN_MATERIAL_SMOOTHING = 103,         /**< 0 or 1, for files only; also sets the smoothing angle to 0 or 1.5708 */
+    TSRN_MATERIAL_TEXTURE_MODES = 104,     /**< 1 lit, 2 foreshorten, 4 filter; 0..4 can be set; for RWX files */
     TSRN_MATERIAL_AVATAR_TAG = 105,        /**< the body part that the layer is, 0 for none; 16 bits */
     TSRN_MATERIAL_SPARE_INT = 106          /**< only stored; 16 bits */
 };
@@ -30,8 +30,8 @@ enum TsrnMaterialFloat {
     TSRN_MATERIAL_SHININESS = 8,
     TSRN_MATERIAL_TRANSPARENCY = 9,     /**< 0 is opaque */
     TSRN_MATERIAL_SPARE_FLOAT = 11,     /**< only stored; any value */
-    TSRN_MATERIAL_SMOOTHING_ANGLE = 12, /**< radians */
-    TSRN_MATERIAL_REFLECT_FRACTION = 13 /**< can be set but not read */
+    TSRN_MATERIAL_SMOOTHING_ANGLE = 12, /**< radians; for files only */
+    TSRN_MATERIAL_REFLECT_FRACTION = 13 /**< for Imagine and LightWave files; can be set but not read */
 };
 
 /** Colours, for the `_F3` calls: red, green and blue, each held within 0 to 1. */
@@ -40,9 +40,9 @@ enum TsrnMaterialColor {
     TSRN_MATERIAL_DIFFUSE_COLOR = 3, /**< setting it also sets the base colour, and the diffuse fraction to 1 */
     TSRN_MATERIAL_SPECULAR_COLOR = 5,
     TSRN_MATERIAL_EMISSIVE_COLOR = 6,
-    TSRN_MATERIAL_TRANSPARENCY_COLOR = 10,
-    TSRN_MATERIAL_REFLECT_COLOR = 14, /**< can be set but not read */
-    TSRN_MATERIAL_BASE_COLOR = 15     /**< setting it makes the diffuse colour this times the diffuse fraction */
+    TSRN_MATERIAL_TRANSPARENCY_COLOR = 10, /**< setting it makes the transparency its largest component */
+    TSRN_MATERIAL_REFLECT_COLOR = 14,      /**< for Imagine and LightWave files; can be set but not read */
+    TSRN_MATERIAL_BASE_COLOR = 15          /**< setting it makes the diffuse colour this times the diffuse fraction */
 };
 
 /** One property of a layer's material. */
@@ -77,12 +77,16 @@ TSRN_API int Tsrn_Rename_Embedded_Textures(const char* baseName);
 
 /**
  * Names the layer's texture or mask image. The path has at most 259 characters and ends in a file name, of which 79
- * characters and the extension are kept. A missing file is searched for at once; those of other layers are not.
+ * characters and the extension are kept. A missing file is searched for at once; those of other layers are not. An
+ * empty path is refused, so no call takes an image away. OpenGL ignores a mask that has not the size of its texture.
  */
 TSRN_API int Tsrn_SetTextureName(const char* layer, const char* path);
 TSRN_API int Tsrn_SetMaskName(const char* layer, const char* path);
 
-/** Stores how the next Tsrn_Create_UV_Coordinates places the texture; the layer's coordinates stay as they are. */
+/**
+ * Stores how the next Tsrn_Create_UV_Coordinates places the texture; the layer's coordinates stay as they are. The
+ * scale multiplies the translation too.
+ */
 TSRN_API int Tsrn_Set_UV_Transform(const char* layer, const float center[2], float degrees, const float scale[2],
                                    const float translation[2]);
 

@@ -23,6 +23,7 @@ TSRN_API void Tsrn_MergeVertices(int useTolerance, const double tolerance[3]);
  * Merges layers. The user is asked first unless option 93 is 0; without a display the answer is no. When one layer is
  * left, it is made opaque. A mesh without vertex colours that joins one with them takes its old layer's colour.
  * Except with TSRN_MERGE_SELECTED, hidden layers are taken in too, and the layer that stays keeps its own output flag.
+ * It does nothing on a model that was extruded from text, a picture or outlines: write that, and read it again.
  */
 TSRN_API void Tsrn_MergeObjects(int mode);
 

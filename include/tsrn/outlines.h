@@ -5,7 +5,8 @@
 #include "tsrn/api.h"
 
 /**
- * Adds an outline to an existing layer. Not for a landscape.
+ * Adds an outline to an existing layer. Not for a landscape. Each stays apart, to be extruded by itself: the calls of
+ * tsrn/geometry.h see only one of a layer's, unless Tsrn_MergeVertices joins them.
  * @param xyz    3 * count values, x, y and z of each point whatever the axis order; count is at least 2.
  * @param closed Not 0: with three points or more, the last is joined to the first.
  * @return 1, or 0 when nothing was added.
@@ -30,7 +31,7 @@ TSRN_API int Tsrn_Transfer_2D_Outline_Done(double height);
 /**
  * Replaces the model by flat outlines around what the camera sees of each shown, opaque layer. The layers keep their
  * names and colours. The unit is a pixel of a picture that has the view's shape and fills the screen, or 1920 by
- * 1080 without a display. Needs OpenGL (option 78), but no window.
+ * 1080 without a display. Needs no window, but OpenGL, which starts when option 78 is written.
  * @return 1; 0 for a landscape, while a tool is active or when the view cannot be drawn, and, leaving the model empty,
  *         when nothing of it is in view.
  */

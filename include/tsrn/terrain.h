@@ -2,9 +2,9 @@
  * Landscapes: models that are a regular grid of heights.
  *
  * Row 0 is the southern edge and column 0 the western one; a cell lies at x = column * dx, y = row * dy. The model's
- * only layer holds a four-vertex outline and the material; the heights are reached through the calls below. Writing a
- * landscape in a mesh format asks for the vertex interval in a dialog. Without a display the proposed interval is
- * taken, and the write fails when the result is over the format's limits.
+ * only layer holds the material and a mesh of two triangles between the grid's corners; the heights are reached through
+ * the calls below. Writing a landscape in a mesh format asks for the vertex interval in a dialog. Without a display the
+ * proposed interval is taken, and the write fails when the result is over the format's limits.
  */
 #ifndef TSRN_TERRAIN_H
 #define TSRN_TERRAIN_H
@@ -97,7 +97,8 @@ TSRN_API int Tsrn_Calculate_Mesh_To_Landscape(double spacingX, double spacingY, 
 /**
  * Samples the grid last calculated. Option 172 chooses the result: 0 leaves the model as it is, but for the layer
  * "DEM_PointCloud" with option 173; 1 replaces it by a landscape; 2 replaces it by a grid mesh, which option 175 closes
- * into a solid and option 176 gives texture coordinates.
+ * into a solid and option 176 gives texture coordinates. A landscape's layer is named after the file last read, or else
+ * "Landscape".
  * @param xyzFileName With option 177, the points are written here, in the form of options 162 to 169. May be null.
  * @param threshold   Has no effect, nor has option 174: no faces are dropped.
  * @param baseDepth   How far a solid's base lies below its lowest point. With 0 the mesh stays open.

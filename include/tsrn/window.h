@@ -67,7 +67,7 @@ TSRN_API void Tsrn_StatusBar_Set_Font_Style(int bold, int italic, int underline,
 /** Copies the status text, cut to size - 1 bytes, and fills the rest of the buffer with zeros. `size` is at least 2. */
 TSRN_API void Tsrn_StatusBar_Get_Text(char* buffer, int size);
 
-/** Shows a text in the status bar, if that is visible. NULL empties it. */
+/** Shows a text in the status bar; while that is hidden the text is dropped. NULL empties it. */
 TSRN_API void Tsrn_StatusBar_Set_Text(const char* text);
 
 #endif
