@@ -35,6 +35,20 @@ inline constexpr int kWidthFactor = 41;
 inline constexpr int kLastHeight = 42;
 inline constexpr int kPatternLength = 40;
 inline constexpr int kDashLength = 49;
+inline constexpr int kRadius = 40;
+inline constexpr int kLeaderLength = 40;
+inline constexpr int kScaleY = 42;  ///< The scale along x is the width factor.
+inline constexpr int kScaleZ = 43;
+inline constexpr int kColumnSpacing = 44;
+inline constexpr int kRowSpacing = 45;
+
+inline constexpr int kRotation = 50;
+inline constexpr int kStartAngle = 50;
+inline constexpr int kEndAngle = 51;
+inline constexpr int kSlant = 51;
+inline constexpr int kHorizontalDirection = 51;
+inline constexpr int kExtensionLineAngle = 52;
+inline constexpr int kTextRotation = 53;
 
 inline constexpr int kInvisible = 60;
 inline constexpr int kColor = 62;
@@ -48,6 +62,13 @@ inline constexpr int kMeshRows = 71;     ///< For a polyface mesh, its vertices.
 inline constexpr int kMeshColumns = 72;  ///< For a polyface mesh, its faces.
 inline constexpr int kAlignment = 72;
 inline constexpr int kDashCount = 73;
+inline constexpr int kColumnCount = 70;
+inline constexpr int kRowCount = 71;
+inline constexpr int kVerticalAlignment = 73;
+inline constexpr int kFieldLength = 73;
+inline constexpr int kSmoothRows = 73;
+inline constexpr int kSmoothColumns = 74;
+inline constexpr int kSmoothSurface = 75;
 inline constexpr int kVertexCount = 90;
 
 /// The groups after it belong to another object, which the entity carries along.

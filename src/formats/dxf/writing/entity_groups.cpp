@@ -8,6 +8,11 @@
 namespace tsrn::dxf {
 namespace {
 
+// The places of an entity's points.
+constexpr int kBasePoint = 0;
+constexpr int kAlignmentPoint = 1;      ///< Of a text.
+constexpr int kFirstMeasuredPoint = 3;  ///< Of a dimension, whose points before it place its line and its text.
+
 class EntityGroups {
 public:
     EntityGroups(const TTsrnBase& state, GroupWriter& groups, const Entity& entity, std::string_view layer)
@@ -27,11 +32,11 @@ public:
             case Line3d: Begin(2); break;
             case Point:
                 Begin(1);
-                AngleIfAny(0);
+                AngleIfAny(group::kRotation);
                 break;
             case Circle:
                 Begin(1);
-                Real(0);
+                Real(group::kRadius);
                 break;
             case Arc: WriteArc(); break;
             case Trace:
@@ -73,50 +78,49 @@ private:
 
     void WriteArc() {
         Begin(1);
-        Real(0);
-        groups_.WriteGroupReal(group::kAngle, entity_.startAngle());
-        groups_.WriteGroupReal(group::kAngle + 1, entity_.endAngle());
+        for (const int code : {group::kRadius, group::kStartAngle, group::kEndAngle}) Real(code);
     }
 
     void WriteInsert() {
         Begin(0);
         if (entity_.entitiesFollow != 0) groups_.WriteGroupInt(group::kEntitiesFollow, entity_.entitiesFollow);
         groups_.WriteGroupString(group::kName, entity_.name);
-        Points(0, 1);
+        OnePoint(kBasePoint);
         WidthFactor();
-        for (const int scale : {2, 3}) {
-            if (entity_.reals[scale] != 1) Real(scale);
+        for (const int code : {group::kScaleY, group::kScaleZ}) {
+            if (RealOf(code) != 1) Real(code);
         }
-        AngleIfAny(0);
-        if (entity_.columnCount() != 1) Integer(0);
-        if (entity_.rowCount() != 1) IntegerIfAny(1);
-        for (const int spacing : {4, 5}) RealIfAny(group::kReal + spacing, entity_.reals[spacing]);
+        AngleIfAny(group::kRotation);
+        if (entity_.columnCount() != 1) Integer(group::kColumnCount);
+        if (entity_.rowCount() != 1) IntegerIfAny(group::kRowCount);
+        RealIfAny(group::kColumnSpacing);
+        RealIfAny(group::kRowSpacing);
     }
 
     void WriteText() {
         const bool isPlain = entity_.code == EntityCode::Text;
         Begin(1);
-        Real(0);
+        Real(group::kHeight);
         groups_.WriteGroupString(group::kText, entity_.text);
         if (entity_.code == EntityCode::AttributeDefinition)
             groups_.WriteGroupString(group::kSecondText, entity_.secondText);
         if (!isPlain) {
             groups_.WriteGroupString(group::kName, entity_.name);
-            Integer(0);
-            IntegerIfAny(3);
+            Integer(group::kFlags);
+            IntegerIfAny(group::kFieldLength);
         }
         LetterShape();
         Style();
-        IntegerIfAny(1);
-        IntegerIfAny(2);
-        if (isPlain && isNewest_) IntegerIfAny(3);
+        IntegerIfAny(group::kGenerationFlags);
+        IntegerIfAny(group::kAlignment);
+        if (isPlain && isNewest_) IntegerIfAny(group::kVerticalAlignment);
         if (entity_.horizontalJustification() != 0 || (entity_.verticalJustification() != 0 && (isNewest_ || !isPlain)))
-            Points(1, 2);
+            OnePoint(kAlignmentPoint);
     }
 
     void WriteShape() {
         Begin(1);
-        Real(0);
+        Real(group::kHeight);
         groups_.WriteGroupString(group::kName, entity_.name);
         LetterShape();
     }
@@ -125,25 +129,28 @@ private:
         Begin(0);
         groups_.WriteGroupString(group::kName, entity_.name);
         if (isNewest_ && !entity_.secondText.empty()) groups_.WriteGroupString(group::kSecondText, entity_.secondText);
-        Points(0, 3);
-        Integer(0);
+        Points(0, kFirstMeasuredPoint);
+        Integer(group::kFlags);
         if (!entity_.text.empty()) groups_.WriteGroupString(group::kText, entity_.text);
-        Points(3, static_cast<int>(entity_.points.size()));
-        Real(0);
-        groups_.WriteGroupReal(group::kAngle, entity_.rotation());
-        AngleIfAny(1);
+        Points(kFirstMeasuredPoint, static_cast<int>(entity_.points.size()));
+        Real(group::kLeaderLength);
+        Real(group::kRotation);
+        AngleIfAny(group::kHorizontalDirection);
         if (!isNewest_) return;
-        for (const int angle : {2, 3}) RealIfAny(group::kAngle + angle, entity_.angles[angle]);
+        RealIfAny(group::kExtensionLineAngle);
+        RealIfAny(group::kTextRotation);
     }
 
     void WritePolyline() {
         Begin(0);
         groups_.WriteGroupInt(group::kEntitiesFollow, 1);
-        if (!isFlatland_ || entity_.flags() >= kSpatial) Points(0, 1);
-        IntegerIfAny(0);
+        if (!isFlatland_ || entity_.flags() >= kSpatial) OnePoint(kBasePoint);
+        IntegerIfAny(group::kFlags);
         ExtrusionIfAny();
         Widths(entity_.startWidth(), entity_.endWidth());
-        for (int index = 1; index < std::ssize(entity_.integers); ++index) IntegerIfAny(index);
+        for (const int code :
+             {group::kMeshRows, group::kMeshColumns, group::kSmoothRows, group::kSmoothColumns, group::kSmoothSurface})
+            IntegerIfAny(code);
         for (const tag_VERTEX_NODE& node : entity_.nodes) WriteVertex(node);
         groups_.Start("SEQEND", layer_);
         Heights();
@@ -187,15 +194,14 @@ private:
         if (end > kNoWidth) groups_.WriteGroupReal(group::kEndWidth, end);
     }
 
-    /// The rotation, the width and the slant.
     void LetterShape() {
-        AngleIfAny(0);
+        AngleIfAny(group::kRotation);
         WidthFactor();
-        AngleIfAny(1);
+        AngleIfAny(group::kSlant);
     }
 
     void WidthFactor() {
-        if (entity_.widthFactor() != 1) RealIfAny(group::kWidthFactor, entity_.widthFactor());
+        if (entity_.widthFactor() != 1) RealIfAny(group::kWidthFactor);
     }
 
     void Style() {
@@ -208,22 +214,29 @@ private:
         if (entity_.extrusion) groups_.Extrusion(*entity_.extrusion);
     }
 
+    void OnePoint(int number) { groups_.Point(entity_.points[number], number, axes()); }
     void Points(int first, int end) {
-        for (int number = first; number < end; ++number) groups_.Point(entity_.points[number], number, axes());
+        for (int number = first; number < end; ++number) OnePoint(number);
     }
 
-    void Real(int index) { groups_.WriteGroupReal(group::kReal + index, entity_.reals[index]); }
+    // The entity's own value of a group, by its code.
+    double RealOf(int code) const {
+        return code < group::kAngle ? entity_.reals[code - group::kReal] : entity_.angles[code - group::kAngle];
+    }
+    int IntegerOf(int code) const { return entity_.integers[code - group::kInteger]; }
+    void Real(int code) { groups_.WriteGroupReal(code, RealOf(code)); }
+    void RealIfAny(int code) { RealIfAny(code, RealOf(code)); }
+    void AngleIfAny(int code) {
+        constexpr double kLeastAngle = 1e-6;
+        if (std::abs(RealOf(code)) >= kLeastAngle) Real(code);
+    }
+    void Integer(int code) { groups_.WriteGroupInt(code, IntegerOf(code)); }
+    void IntegerIfAny(int code) {
+        if (IntegerOf(code) != 0) Integer(code);
+    }
+
     void RealIfAny(int code, double value) {
         if (std::abs(value) > kNegligible) groups_.WriteGroupReal(code, value);
-    }
-    void AngleIfAny(int index) {
-        constexpr double kLeastAngle = 1e-6;
-        if (std::abs(entity_.angles[index]) >= kLeastAngle)
-            groups_.WriteGroupReal(group::kAngle + index, entity_.angles[index]);
-    }
-    void Integer(int index) { groups_.WriteGroupInt(group::kInteger + index, entity_.integers[index]); }
-    void IntegerIfAny(int index) {
-        if (entity_.integers[index] != 0) Integer(index);
     }
 
     int axes() const { return elevation_ ? 2 : 3; }
