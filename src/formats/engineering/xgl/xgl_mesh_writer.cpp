@@ -30,8 +30,8 @@ void XglMeshWriter::WriteLayerMesh(const tag_LAYER_DATA& layer) {
     out_.Enclose("<MESH>", "</MESH>", [&] {
         WriteMaterial(layer.material, 0);
         WriteSurface(layer.material.doubleSided);
-        if (const OutputLayer* listed = lists_.Find(layer))
-            WriteGeometry(*listed, std::array{LookOf(layer, 0, layer.hasUV)});
+        const Look look = LookOf(layer, 0, layer.hasUV);
+        if (const OutputLayer* listed = lists_.Find(layer)) WriteGeometry(*listed, [&](int) { return look; });
     });
 }
 
@@ -43,7 +43,7 @@ void XglMeshWriter::WriteCombinedMesh(const OutputLayer& combined, std::span<con
             WriteMaterial(source.layer.material, looks.back().material);
         }
         WriteSurface(true);
-        WriteGeometry(combined, looks);
+        WriteGeometry(combined, [&](int part) { return looks[part]; });
     });
 }
 
@@ -87,8 +87,7 @@ void XglMeshWriter::WriteSurface(bool doubleSided) {
     if (doubleSided || state_.options.doubleSidedFaces) out_.Line("<SURFACE></SURFACE>");
 }
 
-/// With one look, the layer numbers that the elements carry mean nothing.
-void XglMeshWriter::WriteGeometry(const OutputLayer& layer, std::span<const Look> looks) {
+void XglMeshWriter::WriteGeometry(const OutputLayer& layer, const LookOfPart& lookOf) {
     int id = 0;
     for (const auto* records : {&layer.meshes, &layer.outlines, &layer.clouds}) {
         lists_.WriteVertexList(*records, [&](const ListedVertex& v) { WriteVector('P', id++, coord_, v.point); });
@@ -98,24 +97,23 @@ void XglMeshWriter::WriteGeometry(const OutputLayer& layer, std::span<const Look
         for (const Vec3f& normal : mesh.normals.entries)
             WriteVector('N', id++, normal_, lists_.OutputDirection(normal));
     }
-    WriteFaces(layer, looks);
+    WriteFaces(layer, lookOf);
 
-    const bool combined = looks.size() > 1;
     const int firstPoint = lists_.WriteLineList(layer, lists_.VertexCount(layer.meshes), [&](const ListedLine& line) {
-        WritePrimitive("L", "LV", {combined ? line.edge.part : 0}, std::array{Corner{line.from}, Corner{line.to}});
+        WritePrimitive("L", "LV", {lookOf(line.edge.part).material}, std::array{Corner{line.from}, Corner{line.to}});
     });
     lists_.WriteVertexList(layer.clouds, [&](const ListedVertex& point) {
-        const int material = combined ? static_cast<int>(point.source.mark) : 0;
+        const int material = lookOf(static_cast<int>(point.source.mark)).material;
         WritePrimitive("PT", "PV", {material}, std::array{Corner{firstPoint + point.number}});
     });
 }
 
-void XglMeshWriter::WriteFaces(const OutputLayer& layer, std::span<const Look> looks) {
+void XglMeshWriter::WriteFaces(const OutputLayer& layer, const LookOfPart& lookOf) {
     int uvBase = 0;
     const OutputRecord* current = layer.meshes.data();
     lists_.WriteFaceList(layer, {}, [&](const ListedFace& face) {
         for (; current != &face.mesh; ++current) uvBase += current->uvs.size();
-        Look look = looks[looks.size() > 1 ? face.polygon.face().part : 0];
+        Look look = lookOf(face.polygon.face().part);
         look.hasUvs &= !face.mesh.uvs.empty();
         std::array<Corner, 3> corners;
         for (std::size_t k = 0; k < corners.size(); ++k) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -46,11 +47,13 @@ private:
         std::optional<int> normal = {};
     };
 
+    using LookOfPart = std::function<Look(int part)>;
+
     Look LookOf(const tag_LAYER_DATA& layer, int material, bool hasUvs) const;
     void WriteMaterial(const tag_MATERIAL& material, int id);
     void WriteSurface(bool doubleSided);
-    void WriteGeometry(const OutputLayer& layer, std::span<const Look> looks);
-    void WriteFaces(const OutputLayer& layer, std::span<const Look> looks);
+    void WriteGeometry(const OutputLayer& layer, const LookOfPart& lookOf);
+    void WriteFaces(const OutputLayer& layer, const LookOfPart& lookOf);
     void WriteVector(char element, int id, const NumberFormat& number, const Vec3& v);
     void WriteFace(const Look& look, const std::array<Corner, 3>& corners);
     void WritePrimitive(std::string_view element, std::string_view cornerElement, const Look& look,

@@ -9,10 +9,6 @@ namespace {
 /// The stored corners of a triangle or quad in the order in which they are written.
 constexpr std::array<int, WrittenPolygon::kMaxCorners> kWrittenCorners{2, 1, 0, 3};
 
-const DaeSurface& SurfaceOfPart(std::span<const DaeSurface> surfaces, int part) {
-    return surfaces[surfaces.size() == 1 ? 0 : part];
-}
-
 template <class Weld>
 std::int64_t CountEntries(const OutputLayer& layer, Weld OutputRecord::*weld) {
     std::int64_t count = 0;
@@ -30,13 +26,23 @@ DaeGeometryWriter::DaeGeometryWriter(TTsrnBase& state, OutputFile& out, ColladaO
       uv_(state.SetUvFormat()),
       withNormals_(state.options.writeVertexNormals) {}
 
+void DaeGeometryWriter::WriteLayer(const MeshLists& lists, const OutputLayer& layer, const DaeSurface& surface) {
+    WriteGeometry(surface.name(), lists, layer, surface.hasUvs, [&](int) -> const DaeSurface& { return surface; });
+}
+
+void DaeGeometryWriter::WriteCombined(const std::string& name, const MeshLists& lists, const OutputLayer& whole,
+                                      std::span<const DaeSurface> parts) {
+    WriteGeometry(name, lists, whole, std::ranges::any_of(parts, &DaeSurface::hasUvs),
+                  [&](int part) -> const DaeSurface& { return parts[part]; });
+}
+
 void DaeGeometryWriter::WriteGeometry(const std::string& name, const MeshLists& lists, const OutputLayer& layer,
-                                      std::span<const DaeSurface> surfaces) {
+                                      bool withUvs, const SurfaceOfPart& surfaceOf) {
     OpenGeometry(name);
-    WriteSources(lists, layer, std::ranges::any_of(surfaces, &DaeSurface::hasUvs));
+    WriteSources(lists, layer, withUvs);
     WriteVertices();
-    WriteFaceLists(lists, layer, surfaces);
-    WriteLineLists(lists, layer, surfaces);
+    WriteFaceLists(lists, layer, surfaceOf);
+    WriteLineLists(lists, layer, surfaceOf);
     CloseGeometry();
 }
 
@@ -123,42 +129,40 @@ void DaeGeometryWriter::WriteVertices() {
 }
 
 void DaeGeometryWriter::WriteFaceLists(const MeshLists& lists, const OutputLayer& layer,
-                                       std::span<const DaeSurface> surfaces) {
+                                       const SurfaceOfPart& surfaceOf) {
     std::vector<FaceRun> runs;
     bool hasQuads = false;
-    for (const OutputRecord& mesh : layer.meshes) {
-        ForEachPolygon(mesh.record, lists.quads(), CornerOrder::Stored, [&](const WrittenPolygon& polygon) {
-            const DaeSurface* surface = &SurfaceOfPart(surfaces, polygon.face().part);
-            if (runs.empty() || runs.back().surface != surface) runs.push_back({surface});
-            runs.back().cornerCounts.push_back(static_cast<std::uint8_t>(polygon.size()));
-            hasQuads = hasQuads || polygon.IsQuad();
-        });
-    }
-
-    auto run = runs.begin();
-    std::size_t written = 0;
     lists.WriteFaceList(layer, {}, [&](const ListedFace& face) {
-        if (written == 0) OpenFaces(*run, hasQuads);
-        const bool withUvs = run->surface->hasUvs;
-        std::array<ListIndices, WrittenPolygon::kMaxCorners> corners;
-        for (std::size_t k = 0; k < face.corners.size(); ++k) corners[k] = face.corners[kWrittenCorners[k]];
-        PutPolygon(std::span(corners).first(face.corners.size()), withUvs, withUvs || withNormals_ ? "  " : " ");
-        if (++written < run->cornerCounts.size()) return;
-        CloseIndices(hasQuads ? "polylist" : "triangles");
-        ++run;
-        written = 0;
+        const DaeSurface* surface = &surfaceOf(face.polygon.face().part);
+        if (runs.empty() || runs.back().surface != surface) runs.push_back({surface});
+        FaceRun& run = runs.back();
+        run.cornerCounts.push_back(static_cast<std::uint8_t>(face.corners.size()));
+        for (const int k : std::span(kWrittenCorners).first(face.corners.size()))
+            run.corners.push_back(face.corners[k]);
+        hasQuads = hasQuads || face.polygon.IsQuad();
     });
+
+    for (const FaceRun& run : runs) {
+        const bool withUvs = run.surface->hasUvs;
+        OpenFaces(run, hasQuads);
+        std::span<const ListIndices> rest = run.corners;
+        for (const std::size_t count : run.cornerCounts) {
+            PutPolygon(rest.first(count), withUvs, withUvs || withNormals_ ? "  " : " ");
+            rest = rest.subspan(count);
+        }
+        CloseIndices(hasQuads ? "polylist" : "triangles");
+    }
 }
 
 void DaeGeometryWriter::WriteLineLists(const MeshLists& lists, const OutputLayer& layer,
-                                       std::span<const DaeSurface> surfaces) {
+                                       const SurfaceOfPart& surfaceOf) {
     struct LineRun {
         const DaeSurface* surface;
         std::vector<std::pair<int, int>> lines = {};
     };
     std::vector<LineRun> runs;
     lists.WriteLineList(layer, lists.VertexCount(layer.meshes), [&](const ListedLine& line) {
-        const DaeSurface* surface = &SurfaceOfPart(surfaces, line.edge.part);
+        const DaeSurface* surface = &surfaceOf(line.edge.part);
         if (runs.empty() || runs.back().surface != surface) runs.push_back({surface});
         runs.back().lines.emplace_back(line.from, line.to);
     });

@@ -6,6 +6,7 @@
 #include "formats/xml_scene/collada/dae_effect_writer.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/number_format.h"
+#include "platform/large_memory.h"
 #include "terrain/landscape_output.h"
 
 namespace tsrn {
@@ -20,9 +21,11 @@ class DaeGeometryWriter {
 public:
     DaeGeometryWriter(TTsrnBase& state, OutputFile& out, ColladaOptions::UpAxis upAxis);
 
-    /// `surfaces` holds the layer's own; or, when its records are combined ones, one for each of their parts.
-    void WriteGeometry(const std::string& name, const MeshLists& lists, const OutputLayer& layer,
-                       std::span<const DaeSurface> surfaces);
+    void WriteLayer(const MeshLists& lists, const OutputLayer& layer, const DaeSurface& surface);
+
+    /// The combined records, whose faces and lines name their surfaces by their places in `parts`.
+    void WriteCombined(const std::string& name, const MeshLists& lists, const OutputLayer& whole,
+                       std::span<const DaeSurface> parts);
 
     /// Each cell is a quad with one normal.
     void WriteLandscape(const LandscapeOutput& grid);
@@ -32,16 +35,21 @@ private:
     struct FaceRun {
         const DaeSurface* surface;
         std::vector<std::uint8_t> cornerCounts = {};
+        LargeVector<ListIndices> corners = {};
     };
 
+    using SurfaceOfPart = std::function<const DaeSurface&(int part)>;
+
+    void WriteGeometry(const std::string& name, const MeshLists& lists, const OutputLayer& layer, bool withUvs,
+                       const SurfaceOfPart& surfaceOf);
     void OpenGeometry(const std::string& name);
     void CloseGeometry();
     void WriteSources(const MeshLists& lists, const OutputLayer& layer, bool withUvs);
     void WriteSource(std::string_view role, std::string_view params, std::int64_t count,
                      const std::function<void()>& writeValues);
     void WriteVertices();
-    void WriteFaceLists(const MeshLists& lists, const OutputLayer& layer, std::span<const DaeSurface> surfaces);
-    void WriteLineLists(const MeshLists& lists, const OutputLayer& layer, std::span<const DaeSurface> surfaces);
+    void WriteFaceLists(const MeshLists& lists, const OutputLayer& layer, const SurfaceOfPart& surfaceOf);
+    void WriteLineLists(const MeshLists& lists, const OutputLayer& layer, const SurfaceOfPart& surfaceOf);
 
     void OpenPrimitives(std::string_view kind, std::size_t count, const DaeSurface& surface);
     void OpenFaces(const FaceRun& run, bool asPolylist);

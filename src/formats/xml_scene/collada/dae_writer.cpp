@@ -96,7 +96,7 @@ public:
             surfaces.push_back({part.layer, part.layer.hasUV && whole.HasUvs()});
         }
         const std::string name = MakeCombinedId(target_.modelName, surfaces);
-        WriteFlatDocument(name, surfaces, [&] { geometries_.WriteGeometry(name, lists, whole, surfaces); });
+        WriteFlatDocument(name, surfaces, [&] { geometries_.WriteCombined(name, lists, whole, surfaces); });
     }
 
     void WriteLayers(const MeshLists& lists) {
@@ -106,7 +106,7 @@ public:
         const std::optional<Vec3> root = HierarchyRoot();
         const auto writeGeometry = [&](const OutputLayer& layer) {
             const ScopedValue origin(model_.outputOrigin, root ? layer.layer.pivot : model_.outputOrigin);
-            geometries_.WriteGeometry(layer.layer.exportName, lists, layer, std::array{SurfaceOf(layer)});
+            geometries_.WriteLayer(lists, layer, SurfaceOf(layer));
         };
         const auto writeNodes = [&] {
             if (root) return WriteNodeTree(lists, *root);
