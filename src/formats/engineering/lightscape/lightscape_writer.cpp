@@ -82,8 +82,9 @@ void WriteView(OutputFile& out, const Box& box) {
 
 class LightscapeWriter {
 public:
-    LightscapeWriter(TTsrnBase& state, OutputFile& out, const std::string& path)
-        : state_(state), out_(out), path_(path) {}
+    LightscapeWriter(TTsrnBase& state, OutputFile& out, const std::string& path,
+                     const std::optional<LandscapeOutput>& grid)
+        : state_(state), out_(out), path_(path), grid_(grid) {}
 
     void Write() {
         const ScopedValue scale(state_.outputScale, state_.outputScale * lengthUnit_.meters);
@@ -224,11 +225,11 @@ private:
     TTsrnBase& state_;
     OutputFile& out_;
     const std::string& path_;
+    const std::optional<LandscapeOutput>& grid_;
     tag_OBJECT_DATA& model_ = state_.model();
     const LightscapeOptions& options_ = state_.options.lightscape;
     const bool isLibrary_ = options_.blockLibrary;
     const LengthUnit& lengthUnit_ = UnitOf(kLengthUnits, options_, &LightscapeOptions::lengthUnit);
-    const std::optional<LandscapeOutput> grid_ = model_.hasLandscape ? state_.BeginLandscapeOutput() : std::nullopt;
 };
 
 }  // namespace
@@ -240,7 +241,8 @@ void TRwlp::Write(const std::string& path) {
     state().ShowStatusText("Writing Lightscape File");
     if (state().options.writeTextures) model().layers.DoOnce([&] { DropUniformTexCoords(model()); });
     MakeUniqueExportNames(model().layers, {.letterCase = NameCase::Upper});
-    LightscapeWriter(state(), *out, path).Write();
+    const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
+    LightscapeWriter(state(), *out, path, grid).Write();
     out->Close();
     state().ClearStatusText();
 }

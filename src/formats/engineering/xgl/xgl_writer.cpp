@@ -23,8 +23,9 @@ namespace {
 
 class XglWriter {
 public:
-    XglWriter(TTsrnBase& state, OutputFile& out, std::vector<OutputLayer> sources)
-        : state_(state), out_(out), sources_(std::move(sources)) {}
+    XglWriter(TTsrnBase& state, OutputFile& out, std::vector<OutputLayer> sources,
+              const std::optional<LandscapeOutput>& grid, RecordList& combined)
+        : state_(state), out_(out), sources_(std::move(sources)), grid_(grid), combined_(combined) {}
 
     void Write(const std::string& path) {
         if (!model_.textures.empty()) lists_.WeldVerticesUv();
@@ -145,12 +146,12 @@ private:
     TTsrnBase& state_;
     OutputFile& out_;
     const std::vector<OutputLayer> sources_;  ///< The layers that have something to write, before they are combined.
+    const std::optional<LandscapeOutput>& grid_;
+    RecordList& combined_;
     tag_OBJECT_DATA& model_ = state_.model();
     const Options& options_ = state_.options;
     const NumberFormat coord_ = state_.SetCoordFormat();
     const NumberFormat color_ = state_.SetColorFormat();
-    const std::optional<LandscapeOutput> grid_ = model_.hasLandscape ? state_.BeginLandscapeOutput() : std::nullopt;
-    RecordList combined_ = CombineIfAsked(state_);
     MeshLists lists_{state_,
                      combined_.empty() ? model_.dxfDataList : combined_,
                      {.axes = AxisOrder::XzMinusY, .corners = CornerOrder::Reversed, .uvOrigin = UvOrigin::Top}};
@@ -172,7 +173,9 @@ void TRwxgl::Write(const std::string& path) {
     if (state().options.xglSingleLine) out->layout = {.lineEnd = "", .indent = ""};
     state().ShowStatusText(compressed ? "Writing ZGL File" : "Writing XGL File");
     MakeUniqueExportNames(model().layers);
-    XglWriter(state(), *out, std::move(layers)).Write(path);
+    const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
+    RecordList combined = CombineIfAsked(state());
+    XglWriter(state(), *out, std::move(layers), grid, combined).Write(path);
     out->Close();
     state().ClearStatusText();
 }

@@ -80,7 +80,8 @@ void TRw3ds::Write(const std::string& path) {
     const auto out = state().OpenFileForWrite(path);
     if (!out) return;
     state().ShowStatusText("Writing 3D Studio File");
-    const OutputScene scene(state());
+    const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
+    const OutputScene scene(state(), grid);
     if (!state().Failed()) ascii ? WriteAscii(state(), scene, *out) : WriteBinary(state(), scene, *out);
     out->Close();
     state().ClearStatusText();

@@ -23,8 +23,7 @@ bool FitsBinaryForm(TTsrnBase& state) {
     return CheckWriterLimits(state, {.limit = kStudio3dsLimit, .writtenVertexCount = writtenVertexCount});
 }
 
-OutputScene::OutputScene(TTsrnBase& state)
-    : state_(state), grid_(state.model().hasLandscape ? state.BeginLandscapeOutput() : std::nullopt) {
+OutputScene::OutputScene(TTsrnBase& state, const std::optional<LandscapeOutput>& grid) : state_(state), grid_(grid) {
     tag_OBJECT_DATA& model = state.model();
     longNames_ = model.layers.FindOnce([&] {
         MakeUniqueExportNames(model.layers, {.maxLength = kMaxMaterialNameLength, .noDashes = true});

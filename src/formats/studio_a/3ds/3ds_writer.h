@@ -27,7 +27,7 @@ public:
     /// The corners run anticlockwise.
     using FaceEmitter = std::function<void(int a, int b, int c)>;
 
-    explicit OutputScene(TTsrnBase& state);
+    OutputScene(TTsrnBase& state, const std::optional<LandscapeOutput>& grid);
 
     bool isLandscape() const { return grid_.has_value(); }
 
@@ -45,7 +45,7 @@ private:
     TTsrnBase& state_;
     std::shared_ptr<const std::unordered_map<const tag_LAYER_DATA*, std::string>> longNames_;
     std::optional<MeshLists> lists_;
-    std::optional<LandscapeOutput> grid_;
+    const std::optional<LandscapeOutput>& grid_;
 };
 
 /// Whether the meshes are within the binary form's 16-bit counts, after dividing them if that is allowed.

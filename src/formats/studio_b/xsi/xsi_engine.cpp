@@ -23,7 +23,8 @@ bool HasNoFaces(const tag_DXF_DATA& record) {
 
 class SceneWriter {
 public:
-    SceneWriter(TTsrnBase& state, OutputFile& out, const std::string& path) : state_(state), out_(out), path_(path) {}
+    SceneWriter(TTsrnBase& state, OutputFile& out, const std::string& path, RecordList& combined)
+        : state_(state), out_(out), path_(path), combined_(combined) {}
 
     void Write() {
         MakeUniqueExportNames(model_.layers);
@@ -101,8 +102,8 @@ private:
     TTsrnBase& state_;
     OutputFile& out_;
     const std::string& path_;
+    RecordList& combined_;
     tag_OBJECT_DATA& model_ = state_.model();
-    RecordList combined_ = CombineIfAsked(state_);
     MeshLists lists_{state_,
                      combined_.empty() ? model_.dxfDataList : combined_,
                      {.axes = AxisOrder::XzMinusY, .quads = QuadMode::Quads, .leaveOut = HasNoFaces}};
@@ -132,7 +133,8 @@ void TRwxsi::Write(const std::string& path) {
     state().ShowStatusText("Writing Softimage XSI File");
     // Every mesh of the format has normals.
     const ScopedValue normals(state().options.writeVertexNormals, true);
-    xsi::SceneWriter(state(), *out, path).Write();
+    RecordList combined = CombineIfAsked(state());
+    xsi::SceneWriter(state(), *out, path, combined).Write();
     out->Close();
     state().ClearStatusText();
 }

@@ -13,11 +13,11 @@ constexpr std::string_view kUnitNames[] = {"um", "mm", "cm", "m", "mil", "inch"}
 
 class HarnessWriter {
 public:
-    explicit HarnessWriter(TTsrnBase& state)
+    HarnessWriter(TTsrnBase& state, const std::optional<LandscapeOutput>& grid)
         : state_(state),
           model_(state.model()),
           lists_(state, model_.dxfDataList, {}),
-          grid_(model_.hasLandscape ? state.BeginLandscapeOutput() : std::nullopt),
+          grid_(grid),
           meshLayerCount_(std::ranges::count(lists_.layers(), false, [](const auto& l) { return l.meshes.empty(); })) {}
 
     void Write(const std::string& path) {
@@ -148,7 +148,7 @@ private:
     tag_OBJECT_DATA& model_;
     const NumberFormat coord_ = state_.SetCoordFormat();
     MeshLists lists_;
-    std::optional<LandscapeOutput> grid_;
+    const std::optional<LandscapeOutput>& grid_;
     std::ptrdiff_t meshLayerCount_;
     std::unique_ptr<OutputFile> out_;
 };
@@ -156,7 +156,8 @@ private:
 }  // namespace
 
 void TRwcablemod::Write(const std::string& path) {
-    HarnessWriter(state()).Write(path);
+    const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
+    HarnessWriter(state(), grid).Write(path);
 }
 
 }  // namespace tsrn

@@ -39,7 +39,8 @@ Vec3 BaseOfLandscape(const LandscapeOutput& grid) {
 
 class ScriptWriter {
 public:
-    ScriptWriter(TTsrnBase& state, OutputFile& out, const std::string& path) : state_(state), out_(out), path_(path) {}
+    ScriptWriter(TTsrnBase& state, OutputFile& out, const std::string& path, RecordList& combined)
+        : state_(state), out_(out), path_(path), combined_(combined) {}
 
     void Write() {
         state_.CalculateLayerCenters();
@@ -291,6 +292,7 @@ private:
     TTsrnBase& state_;
     OutputFile& out_;
     const std::string& path_;
+    RecordList& combined_;
     tag_OBJECT_DATA& model_ = state_.model();
     const RenderWareOptions& options_ = state_.options.renderWare;
     const bool writesComments_ = !(options_.omissions & RenderWareOptions::kOmitLayerComments);
@@ -299,7 +301,6 @@ private:
     const tag_LAYER_DATA* pelvis_ = FindPelvis(state_);
     const bool isAvatar_ = pelvis_ && !model_.layerTree.empty() && outputLayerCount_ > 1;
     const bool hierarchyHasPrototypes_ = isAvatar_ || options_.hierarchyPrototypes;
-    RecordList combined_ = CombineIfAsked(state_);
     MeshLists lists_{state_, combined_.empty() ? model_.dxfDataList : combined_, ScriptStyle()};
     Statements statements_{state_, out_};
 };
@@ -307,7 +308,8 @@ private:
 }  // namespace
 
 void WriteScript(TTsrnBase& state, OutputFile& out, const std::string& path) {
-    ScriptWriter(state, out, path).Write();
+    RecordList combined = CombineIfAsked(state);
+    ScriptWriter(state, out, path, combined).Write();
 }
 
 }  // namespace tsrn::rwx
