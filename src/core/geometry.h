@@ -13,7 +13,7 @@ namespace tsrn {
 
 struct tag_FVECTOR {
     int work = 0;            ///< Scratch of the running pass: a flag, or the item's new index.
-    std::uint32_t mark = 0;  ///< Scratch of the tools and writers.
+    std::uint32_t mark = 0;  ///< Where it came from, by a number of its maker's; the clean-up keeps it.
     Vec3 position;
     Uv uv;
 };

@@ -36,10 +36,7 @@ public:
         : state_(state), layers_(layers), numberOf_(numberOf), values_(FindCornerValues(state, layers)) {}
 
     RecordList Combine() {
-        if (tag_DXF_DATA* mesh = Gather(RecordKind::Mesh, &OutputLayer::meshes)) {
-            mesh->normalsMode = values_.normals;
-            if (values_.uvs) MarkTexturedVertices(*mesh);
-        }
+        if (tag_DXF_DATA* mesh = Gather(RecordKind::Mesh, &OutputLayer::meshes)) mesh->normalsMode = values_.normals;
         Gather(RecordKind::Outline, &OutputLayer::outlines);
         Gather(RecordKind::Cloud, &OutputLayer::clouds);
         return std::move(combined_);
@@ -88,14 +85,6 @@ private:
             if (values_.colors && !record.layer()->hasVertexColors) face.color.fill(kOpaqueBlack);
         }
         return copy;
-    }
-
-    static void MarkTexturedVertices(Geometry& mesh) {
-        for (tag_FVECTOR& vertex : mesh.vertices) vertex.mark = 0;
-        for (const tag_CONNECT& face : mesh.faces) {
-            if (!face.faceLayer->hasUV) continue;
-            for (const int corner : face.c) mesh.vertices[corner].mark = 1;
-        }
     }
 
     TTsrnBase& state_;

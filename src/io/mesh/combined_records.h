@@ -21,7 +21,6 @@ using LayerNumbering = std::function<int(const tag_LAYER_DATA&)>;
 ///
 /// Each element tells where it came from by its layer's number: a face and an outline's edge in `part`, a cloud's point
 /// in `mark`. Without `numberOf`, the layers that have anything to write count from 0. A face also has its `faceLayer`.
-/// When texture coordinates are written, the mesh's vertices have `mark` 1 where a face of a textured layer uses them.
 RecordList BuildCombinedWriteRecords(TTsrnBase& state, RecordList& records, const LayerNumbering& numberOf = {});
 
 /// The same for the model's main list when the host asks for one object and the model is no landscape; otherwise empty.

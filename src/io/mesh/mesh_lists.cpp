@@ -161,8 +161,9 @@ void MeshLists::WriteVertexList(std::span<const OutputRecord> records, const Ver
         const int count = VertexCount(output);
         for (int index = 0; index < count && !state_.Failed(); ++index) {
             const tag_WELD_UV* entry = UsesWeldedVertices(output) ? &output.uvs.entries[index] : nullptr;
-            const tag_FVECTOR& source = output.record.vertices[entry ? entry->vertex : index];
-            emit({OutputPoint(source.position), entry ? &entry->uv : nullptr, source, number++});
+            const int sourceIndex = entry ? entry->vertex : index;
+            const tag_FVECTOR& source = output.record.vertices[sourceIndex];
+            emit({OutputPoint(source.position), entry ? &entry->uv : nullptr, source, sourceIndex, number++});
         }
     }
 }

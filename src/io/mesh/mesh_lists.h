@@ -102,6 +102,7 @@ struct ListedVertex {
     Vec3 point;                 ///< Moved to the output origin, scaled, and in the format's axes.
     const Uv* uv;               ///< Only where welded entries stand in for the vertices.
     const tag_FVECTOR& source;  ///< The model's vertex.
+    int sourceIndex;            ///< Its place in its record.
     int number;                 ///< Counts from 0 in each call of `WriteVertexList`.
 };
 

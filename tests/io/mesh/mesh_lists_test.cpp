@@ -106,7 +106,7 @@ TEST_F(MeshListsTest, CombinesLayersAndKeepsWhatEachHad) {
 
     std::vector<std::array<int, 3>> polygons;
     MeshLists(state, combined, {.quads = QuadMode::Quads}).WriteLayerFaceLists({}, [&](const ListedFace& face) {
-        const int textured = mesh.vertices[face.polygon.vertex(0)].mark;
+        const int textured = face.polygon.face().faceLayer->hasUV;
         polygons.push_back({face.polygon.size(), face.polygon.face().part, textured});
     });
     EXPECT_THAT(polygons, ElementsAre(ElementsAre(3, 0, 0), ElementsAre(3, 0, 0), ElementsAre(4, 1, 1)));

@@ -10,16 +10,11 @@
 namespace tsrn::rwx {
 namespace {
 
-/// The bits of a vertex's `work` word.
-enum VertexFlag { kHasUv = 1, kMirrored = 2 };
-
-bool AllHave(VertexFlag flag, const Geometry& mesh, std::span<const int> corners) {
-    return std::ranges::all_of(corners, [&](int corner) {
-        return mesh.vertices.Contains(corner) && (mesh.vertices[corner].work & flag) != 0;
-    });
+bool AllHave(bool VertexTraits::*trait, const ClumpMesh& mesh, std::span<const int> corners) {
+    return std::ranges::all_of(corners, [&](int corner) { return mesh.TraitsOf(corner).*trait; });
 }
 
-void ReadVertexOptions(tag_FVECTOR& vertex, WordScanner& operands, std::vector<Rgb>& prelights) {
+void ReadVertexOptions(tag_FVECTOR& vertex, VertexTraits& traits, WordScanner& operands, std::vector<Rgb>& prelights) {
     // Exactly two words that belong to no keyword and no comment are texture coordinates too.
     std::array<std::string_view, 2> bare;
     std::size_t bareCount = 0;
@@ -29,7 +24,7 @@ void ReadVertexOptions(tag_FVECTOR& vertex, WordScanner& operands, std::vector<R
         const std::string_view word = operands.Word();
         if (EqualsNoCase(word, "UV")) {
             vertex.uv = {operands.Float(), operands.Float()};
-            vertex.work |= kHasUv;
+            traits.hasUv = true;
             hasKeyword = true;
         } else if (EqualsNoCase(word, "Normal")) {
             operands.Doubles<3>();
@@ -37,7 +32,7 @@ void ReadVertexOptions(tag_FVECTOR& vertex, WordScanner& operands, std::vector<R
             const Rgb color{operands.Float(), operands.Float(), operands.Float()};
             hasKeyword = true;
             if (color == Rgb{}) continue;
-            vertex.mark = static_cast<std::uint32_t>(prelights.size());
+            traits.prelight = prelights.size();
             prelights.push_back(color);
         } else if (inComment || word.starts_with('#')) {
             inComment = true;
@@ -47,23 +42,23 @@ void ReadVertexOptions(tag_FVECTOR& vertex, WordScanner& operands, std::vector<R
     }
     if (hasKeyword || bareCount != bare.size()) return;
     vertex.uv = {TextToFloat(bare[0]), TextToFloat(bare[1])};
-    vertex.work |= kHasUv;
+    traits.hasUv = true;
 }
 
-void TakeUvsFromVertices(const Geometry& mesh, tag_CONNECT& face) {
-    face.hasUV = AllHave(kHasUv, mesh, face.c);
+void TakeUvsFromVertices(const ClumpMesh& mesh, tag_CONNECT& face) {
+    face.hasUV = AllHave(&VertexTraits::hasUv, mesh, face.c);
     if (face.hasUV)
         std::ranges::transform(face.c, face.uv.begin(), [&](int corner) { return mesh.vertices[corner].uv; });
 }
 
 }  // namespace
 
-void AddVertex(Geometry& mesh, WordScanner& operands, const Matrix4& matrix, std::vector<Rgb>& prelights) {
+void AddVertex(ClumpMesh& mesh, WordScanner& operands, const Matrix4& matrix, std::vector<Rgb>& prelights) {
     const auto [x, y, z] = operands.Doubles<3>();
     const int index = mesh.AddVertex({x, y, z});
     TransformGeometry(mesh, matrix, {index, mesh.faceCount()});
-    if (Mirrors(matrix)) mesh.vertices[index].work = kMirrored;
-    ReadVertexOptions(mesh.vertices[index], operands, prelights);
+    mesh.traits.push_back({.mirrored = Mirrors(matrix)});
+    ReadVertexOptions(mesh.vertices[index], mesh.traits.back(), operands, prelights);
 }
 
 bool Face::Read(WordScanner& operands, std::int64_t count) {
@@ -80,14 +75,14 @@ bool Face::Read(WordScanner& operands, std::int64_t count) {
     return true;
 }
 
-void AddPolygon(TTsrnBase& state, Geometry& mesh, const Face& face, tag_LAYER_DATA& layer) {
+void AddPolygon(TTsrnBase& state, ClumpMesh& mesh, const Face& face, tag_LAYER_DATA& layer) {
     if (face.corners.size() < 3) return;
     const int firstFace = mesh.faceCount();
     PolygonIntake(state, mesh).AddPolygonToWorkArrays({.corners = face.corners, .part = face.tag, .faceLayer = &layer});
     for (int index = firstFace; index < mesh.faceCount(); ++index) TakeUvsFromVertices(mesh, mesh.faces[index]);
 
     // The matrix may have changed since the vertices were given, and it is theirs that counts.
-    if (AllHave(kMirrored, mesh, face.corners)) ReverseWinding(mesh, firstFace);
+    if (AllHave(&VertexTraits::mirrored, mesh, face.corners)) ReverseWinding(mesh, firstFace);
 }
 
 }  // namespace tsrn::rwx

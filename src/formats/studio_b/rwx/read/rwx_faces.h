@@ -12,8 +12,24 @@ class TTsrnBase;
 
 namespace tsrn::rwx {
 
+/// What a vertex command says besides the position and the texture coordinates.
+struct VertexTraits {
+    bool hasUv = false;
+    bool mirrored = false;     ///< By the matrix that it was given under.
+    std::size_t prelight = 0;  ///< Its place among the script's prelights; 0 for none.
+};
+
+/// A face has its `faceLayer`, and its tag in `part`.
+struct ClumpMesh : Geometry {
+    std::vector<VertexTraits> traits;  ///< For each vertex that a command gave; those of primitives have none.
+
+    VertexTraits TraitsOf(int vertex) const {
+        return vertex >= 0 && vertex < std::ssize(traits) ? traits[vertex] : VertexTraits{};
+    }
+};
+
 /// Adds a vertex under the matrix, and its prelight, if it has one, to `prelights`.
-void AddVertex(Geometry& mesh, WordScanner& operands, const Matrix4& matrix, std::vector<Rgb>& prelights);
+void AddVertex(ClumpMesh& mesh, WordScanner& operands, const Matrix4& matrix, std::vector<Rgb>& prelights);
 
 struct Face {
     std::vector<int> corners;  ///< From 0.
@@ -24,6 +40,6 @@ struct Face {
 };
 
 /// A face with a corner that names no vertex is left out.
-void AddPolygon(TTsrnBase& state, Geometry& mesh, const Face& face, tag_LAYER_DATA& layer);
+void AddPolygon(TTsrnBase& state, ClumpMesh& mesh, const Face& face, tag_LAYER_DATA& layer);
 
 }  // namespace tsrn::rwx

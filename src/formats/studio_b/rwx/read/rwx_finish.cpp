@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    void AddRecords(std::unique_ptr<Geometry> mesh) {
+    void AddRecords(std::unique_ptr<ClumpMesh> mesh) {
         if (!mesh || mesh->faces.empty()) return;
         SeparateTags(*mesh);
         TakePrelights(*mesh);
@@ -65,13 +65,13 @@ private:
     }
 
     /// The first prelight among a layer's vertices is its emissive colour. Prelights are numbered as they were read.
-    void TakePrelights(const Geometry& mesh) const {
-        std::unordered_map<tag_LAYER_DATA*, std::uint32_t> firsts;
+    void TakePrelights(const ClumpMesh& mesh) const {
+        std::unordered_map<tag_LAYER_DATA*, std::size_t> firsts;
         for (const tag_CONNECT& face : mesh.faces) {
             for (const int corner : face.c) {
-                const std::uint32_t number = mesh.vertices[corner].mark;
+                const std::size_t number = mesh.TraitsOf(corner).prelight;
                 if (number == 0) continue;
-                std::uint32_t& first = firsts.try_emplace(face.faceLayer, number).first->second;
+                std::size_t& first = firsts.try_emplace(face.faceLayer, number).first->second;
                 first = std::min(first, number);
             }
         }

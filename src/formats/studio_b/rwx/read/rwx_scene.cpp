@@ -10,7 +10,7 @@
 namespace tsrn::rwx {
 namespace {
 
-std::uint64_t CostOf(const std::unique_ptr<Geometry>& mesh) {
+std::uint64_t CostOf(const std::unique_ptr<ClumpMesh>& mesh) {
     return mesh ? std::max(mesh->faceCount(), mesh->vertexCount()) + ExpansionBudget::kLayerCost : 0;
 }
 
@@ -121,9 +121,9 @@ std::string Scene::InstanceName(const Prototype& prototype, const tag_RWX_CLUMP&
     return prototype.name + source.name.substr(suffix);
 }
 
-std::unique_ptr<Geometry> Scene::CopyMesh(const Geometry& source, tag_RWX_CLUMP& instance, const Matrix4& placement,
-                                          LayerMap& layerMap, tag_LAYER_DATA& host) {
-    auto copy = std::make_unique<Geometry>(source);
+std::unique_ptr<ClumpMesh> Scene::CopyMesh(const ClumpMesh& source, tag_RWX_CLUMP& instance, const Matrix4& placement,
+                                           LayerMap& layerMap, tag_LAYER_DATA& host) {
+    auto copy = std::make_unique<ClumpMesh>(source);
     TransformGeometry(*copy, placement);
     for (tag_CONNECT& face : copy->faces) face.faceLayer = &MapPrototypeLayer(*face.faceLayer, instance, layerMap);
     if (copy->faces.empty()) return copy;

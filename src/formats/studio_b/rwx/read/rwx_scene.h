@@ -13,6 +13,7 @@
 #include "core/name_index.h"
 #include "core/text.h"
 #include "formats/studio_b/rwx/read/rwx_clump_layers.h"
+#include "formats/studio_b/rwx/read/rwx_faces.h"
 #include "io/expansion_budget.h"
 
 namespace tsrn {
@@ -28,7 +29,6 @@ struct Prototype {
     std::vector<const tag_RWX_CLUMP*> clumps = {};  ///< Each after its parent.
 };
 
-/// In its meshes a face has its `faceLayer`, and its tag in `part`; a vertex has its prelight's number in `mark`.
 struct tag_RWX_CLUMP {
     std::string name;
     NameOrigin nameOrigin = NameOrigin::MadeUp;
@@ -40,8 +40,8 @@ struct tag_RWX_CLUMP {
     int tag = 0;
     int layerCount = 0;
     ClumpLayers layers;
-    std::unique_ptr<Geometry> mesh;  ///< What vertex and face commands have made.
-    std::unique_ptr<Geometry> primitives;
+    std::unique_ptr<ClumpMesh> mesh;  ///< What vertex and face commands have made.
+    std::unique_ptr<ClumpMesh> primitives;
 };
 
 class Scene {
@@ -80,8 +80,8 @@ private:
     std::string NextLayerName(const tag_RWX_CLUMP& clump) const;
     void AttachLayer(tag_RWX_CLUMP& clump, tag_LAYER_DATA& layer);
     std::string InstanceName(const Prototype& prototype, const tag_RWX_CLUMP& source) const;
-    std::unique_ptr<Geometry> CopyMesh(const Geometry& source, tag_RWX_CLUMP& instance, const Matrix4& placement,
-                                       LayerMap& layerMap, tag_LAYER_DATA& host);
+    std::unique_ptr<ClumpMesh> CopyMesh(const ClumpMesh& source, tag_RWX_CLUMP& instance, const Matrix4& placement,
+                                        LayerMap& layerMap, tag_LAYER_DATA& host);
     tag_LAYER_DATA& MapPrototypeLayer(const tag_LAYER_DATA& source, tag_RWX_CLUMP& instance, LayerMap& layerMap);
     std::string FreeLayerName(const std::string& name, int firstNumber);
 

@@ -235,7 +235,7 @@ private:
         transform_.Unwind();
         joint_.Unwind();
         material_.Unwind();
-        mesh_ = Saved<Geometry*>();
+        mesh_ = Saved<ClumpMesh*>();
         clump_ = nullptr;
         layer_ = nullptr;
     }
@@ -255,8 +255,8 @@ private:
         return *layer_;
     }
 
-    static Geometry& Provide(std::unique_ptr<Geometry>& mesh) {
-        if (!mesh) mesh = std::make_unique<Geometry>();
+    static ClumpMesh& Provide(std::unique_ptr<ClumpMesh>& mesh) {
+        if (!mesh) mesh = std::make_unique<ClumpMesh>();
         return *mesh;
     }
 
@@ -267,7 +267,7 @@ private:
 
     tag_RWX_CLUMP* clump_ = nullptr;   ///< Null outside every clump.
     tag_LAYER_DATA* layer_ = nullptr;  ///< That of the clump and the material, once a face has needed it.
-    Saved<Geometry*> mesh_;            ///< Whose vertices the faces name.
+    Saved<ClumpMesh*> mesh_;           ///< Whose vertices the faces name.
     Saved<Matrix4> transform_;
     Saved<Matrix4> joint_;
     Saved<tag_RWX_MATERIAL> material_;

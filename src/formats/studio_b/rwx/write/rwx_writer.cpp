@@ -37,6 +37,16 @@ Vec3 BaseOfLandscape(const LandscapeOutput& grid) {
     return base;
 }
 
+/// The vertices of a combined mesh that a face of a layer with texture coordinates uses.
+std::vector<bool> FindTexturedVertices(const Geometry& mesh) {
+    std::vector<bool> textured(mesh.vertexCount());
+    for (const tag_CONNECT& face : mesh.faces) {
+        if (!face.faceLayer->hasUV) continue;
+        for (const int corner : face.c) textured[corner] = true;
+    }
+    return textured;
+}
+
 class ScriptWriter {
 public:
     ScriptWriter(TTsrnBase& state, OutputFile& out, const std::string& path, RecordList& combined)
@@ -106,9 +116,12 @@ private:
                              (options_.structure == Structure::Hierarchy && !options_.hierarchyPrototypes);
         isPlain ? OpenClump(all.layer.name(), all.layer.material.collision) : out_.OpenBlock("ClumpBegin");
         BeginScope();
-        lists_.WriteVertexList(all.meshes, [&](const ListedVertex& vertex) {
-            statements_.WriteVertex(vertex.point, vertex.source.mark ? vertex.uv : nullptr);
-        });
+        for (const OutputRecord& mesh : all.meshes) {
+            const std::vector<bool> textured = FindTexturedVertices(mesh.record);
+            lists_.WriteVertexList(mesh, [&](const ListedVertex& vertex) {
+                statements_.WriteVertex(vertex.point, textured[vertex.sourceIndex] ? vertex.uv : nullptr);
+            });
+        }
         const tag_LAYER_DATA* current = nullptr;
         lists_.WriteFaceList(all, {}, [&](const ListedFace& face) {
             const tag_LAYER_DATA* source = face.polygon.face().faceLayer;
