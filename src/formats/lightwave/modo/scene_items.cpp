@@ -75,18 +75,22 @@ public:
     }
 
 private:
-    /// A mesh's handle and reference are both the number of its layer.
     void AddMeshes() {
         constexpr std::uint32_t kActiveMeshFlags = 5;
         for (const tag_LW_WRITE_LAYER& entry : plan_.layers) {
             SceneItem mesh{.type = &kMeshTemplate, .name = plan_.MeshName(entry)};
             mesh.listing = {.index = nextListed_++, .color = ToRgb8(entry.layer.material.baseColor)};
             if (entry.number == 0) mesh.listing->flags = kActiveMeshFlags;
-            if (entry.parent) mesh.links = {{"parent", *entry.parent, entry.childOrdinal}};
-            graph_.AddNumbered(std::move(mesh));
+            meshes_.push_back(graph_.AddNumbered(std::move(mesh)));
             if (plan_.combinedName) break;
         }
+        for (const tag_LW_WRITE_LAYER& entry : plan_.layers) {
+            if (entry.parent)
+                graph_[MeshOf(entry.number)].links = {{"parent", MeshOf(*entry.parent), entry.childOrdinal}};
+        }
     }
+
+    int MeshOf(int layerNumber) const { return meshes_[plan_.combinedName ? 0 : layerNumber]; }
 
     SceneItem::Listing NextListing() { return {.index = nextListed_++}; }
 
@@ -106,7 +110,7 @@ private:
         for (const tag_LW_WRITE_LAYER& entry : plan_.layers) {
             if (!entry.isCloudColor) continue;
             if (!cloudGroup_) cloudGroup_ = AddGroup("Cloud_Color_Group", kCloudGroupNumber, {});
-            SceneItem& mesh = graph_[entry.number];
+            SceneItem& mesh = graph_[MeshOf(entry.number)];
             mesh.listing->index = SceneItem::Listing{}.index;
             mesh.links = {graph_.NextChildOf(*cloudGroup_)};
         }
@@ -151,7 +155,7 @@ private:
     void AddPivotTransforms() {
         for (const tag_LW_WRITE_LAYER& entry : plan_.layers) {
             const Vec3 parent = entry.parent ? state_.VertexToOutput(plan_.layers[*entry.parent].layer.pivot) : Vec3{};
-            AddTransform(entry.number, state_.VertexToOutput(entry.layer.pivot) - parent);
+            AddTransform(MeshOf(entry.number), state_.VertexToOutput(entry.layer.pivot) - parent);
         }
     }
 
@@ -264,6 +268,7 @@ private:
     const WritePlan& plan_;
     SceneItems scene_;
     ItemGraph graph_;
+    std::vector<int> meshes_;  ///< Their handles, by the numbers of their layers; just one when these are combined.
     int render_ = 0;
     std::optional<int> textureGroup_;
     std::optional<int> cloudGroup_;
