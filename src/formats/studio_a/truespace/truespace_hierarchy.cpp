@@ -33,6 +33,14 @@ void GatherUnderLeads(Nodes& nodes) {
 
 /// Removes, pass by pass, the groups that hold meshes and no groups. Their meshes go below the first mesh of the
 /// parent group, if that held one when the pass began, and otherwise into the parent.
+///
+/// Looking at every node in every pass would take quadratic time on a deep tree. The same comes out because:
+/// - siblings never part, so they are one `Family`, and moving them is one link, which `Resolve` follows at the end;
+/// - only families without groups move, so a group's own `parentId` stays true, and a group can fall due only when the
+///   last group in it goes, which is when `Dissolve` lists it for the next pass;
+/// - the nodes lie in one vector in file order, so the lower address is the earlier node;
+/// - all that a pass can change for a later group of the same pass is that its family gains a first mesh, and
+///   `meshlessThroughPass` remembers that it had none when the pass began.
 class GroupDissolver {
 public:
     explicit GroupDissolver(Nodes& nodes) : nodes_(nodes), dissolved_(nodes.size()) {
@@ -73,7 +81,7 @@ private:
         int parentId = 0;
         int groupCount = 0;
         const tag_TS_NODE* firstMesh = nullptr;
-        int meshlessThroughPass = 0;
+        int meshlessThroughPass = 0;  ///< The pass in which it got its first mesh; 0 when it had one from the start.
         Family* joined = nullptr;
     };
 
