@@ -7,6 +7,7 @@
 #include "core/geometry_record.h"
 #include "core/layer_tree.h"
 #include "core/text.h"
+#include "core/write_preparation.h"
 
 namespace tsrn {
 namespace {
@@ -87,6 +88,7 @@ std::vector<std::reference_wrapper<tag_LAYER_DATA>> LayerList::Outputs() const {
 }
 
 void LayerList::OutputAlone(tag_LAYER_DATA& layer) {
+    if (!sharedPreparation_) sharedPreparation_ = std::make_shared<WritePreparation>();
     for (tag_LAYER_DATA& former : Outputs()) former.output = false;
     layer.output = true;
     soleOutput_ = &layer;
@@ -94,7 +96,11 @@ void LayerList::OutputAlone(tag_LAYER_DATA& layer) {
 
 void LayerList::EndOutputAlone() {
     soleOutput_ = nullptr;
-    found_.clear();
+    sharedPreparation_.reset();
+}
+
+std::shared_ptr<WritePreparation> LayerList::Preparation() const {
+    return soleOutput_ ? sharedPreparation_ : std::make_shared<WritePreparation>();
 }
 
 void LayerList::Append(LayerList& other) {

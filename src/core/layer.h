@@ -197,6 +197,8 @@ private:
     std::vector<LayerTreeNode*> treeNodes_;
 };
 
+struct WritePreparation;
+
 /// A model's layers in order, indexed by name and id. A loop over it may erase the layer it stands on.
 class LayerList : private Chain<tag_LAYER_DATA> {
 public:
@@ -225,24 +227,8 @@ public:
     /// Null unless a layer is output alone.
     const tag_LAYER_DATA* soleOutput() const { return soleOutput_; }
 
-    /// What the lambda `find` gives. While layers are output alone, it runs for the first only and the others share
-    /// its result: this is for what a writer needs of the whole model, whichever layers it writes.
-    template <class Find>
-    auto FindOnce(Find find) const {
-        static char key;
-        using Found = decltype(find());
-        if (!soleOutput_) return std::make_shared<Found>(find());
-        if (!found_.contains(&key)) found_.emplace(&key, std::make_shared<Found>(find()));
-        return std::static_pointer_cast<Found>(found_.at(&key));
-    }
-    /// The same for work that would change nothing a second time.
-    template <class Work>
-    void DoOnce(Work work) const {
-        FindOnce([&] {
-            work();
-            return true;
-        });
-    }
+    /// While layers are output alone, the one that their writes share; otherwise a new one.
+    std::shared_ptr<WritePreparation> Preparation() const;
 
     /// Moves all of `other`'s layers to the end of this list.
     void Append(LayerList& other);
@@ -271,7 +257,7 @@ private:
     PooledHashMap<int, tag_LAYER_DATA*> byId_;
     std::int64_t lastSequence_ = 0;
     tag_LAYER_DATA* soleOutput_ = nullptr;
-    mutable std::map<const void*, std::shared_ptr<void>> found_;  ///< By the lambda that found it.
+    std::shared_ptr<WritePreparation> sharedPreparation_;
 };
 
 }  // namespace tsrn

@@ -4,6 +4,7 @@
 
 #include "core/path.h"
 #include "core/state.h"
+#include "core/write_preparation.h"
 
 namespace tsrn {
 namespace {
@@ -45,8 +46,9 @@ void RememberSourceFiles(TTsrnBase& state, std::span<const std::string> paths) {
 bool SourceFiles::Contains(const std::string& path) const {
     const auto id = state_.memoryTarget ? std::nullopt : platform::IdentifyFile(path);
     if (!id) return false;
-    if (!ids_) ids_ = state_.model().layers.FindOnce([&] { return IdentifySourceFiles(state_.model()); });
-    return ids_->contains(*id);
+    if (!prepared_) prepared_ = state_.model().layers.Preparation();
+    if (!prepared_->sourceFileIds) prepared_->sourceFileIds = IdentifySourceFiles(state_.model());
+    return prepared_->sourceFileIds->contains(*id);
 }
 
 bool SourceFiles::WasReadAlongWith(const std::string& path, const std::string& mainPath) const {

@@ -2,15 +2,13 @@
 #pragma once
 
 #include <memory>
-#include <set>
 #include <span>
 #include <string>
-
-#include "platform/files.h"
 
 namespace tsrn {
 
 class TTsrnBase;
+struct WritePreparation;
 
 /// Notes that the model was read from `paths`: the file that the caller named, then those that this one led to.
 void RememberSourceFiles(TTsrnBase& state, std::span<const std::string> paths);
@@ -32,7 +30,7 @@ private:
     bool WasReadAlongWith(const std::string& path, const std::string& mainPath) const;
 
     const TTsrnBase& state_;
-    mutable std::shared_ptr<const std::set<platform::FileId>> ids_;  ///< Found when first needed.
+    mutable std::shared_ptr<WritePreparation> prepared_;  ///< Found when first needed.
 };
 
 }  // namespace tsrn

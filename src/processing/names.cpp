@@ -8,6 +8,7 @@
 #include "core/layer_names.h"
 #include "core/numbers.h"
 #include "core/text.h"
+#include "core/write_preparation.h"
 
 namespace tsrn {
 namespace {
@@ -86,10 +87,30 @@ std::string MakeExportName(std::string_view name, const ExportNameRules& rules) 
 }
 
 void MakeUniqueExportNames(LayerList& layers, const ExportNameRules& rules) {
-    const auto lastRules = layers.FindOnce([] { return std::optional<ExportNameRules>(); });
-    if (std::exchange(*lastRules, rules) == rules) return;
+    if (std::exchange(layers.Preparation()->exportNameRules, rules) == rules) return;
     for (tag_LAYER_DATA& layer : layers) layer.exportName = MakeExportName(layer.name(), rules);
     if (HasSharedExportName(layers)) NameNumberer(layers, rules.maxLength).Run();
+}
+
+bool IsExportName(const LayerList& layers, const std::string& name) {
+    const auto prepared = layers.Preparation();
+    if (!prepared->exportNames) {
+        std::unordered_set<std::string> names;
+        for (const tag_LAYER_DATA& layer : layers) names.insert(layer.exportName);
+        prepared->exportNames = std::move(names);
+    }
+    return prepared->exportNames->contains(name);
+}
+
+std::shared_ptr<const NamesByLayer> MakeSecondExportNames(LayerList& layers, const ExportNameRules& rules) {
+    const auto prepared = layers.Preparation();
+    if (!prepared->secondExportNames) {
+        MakeUniqueExportNames(layers, rules);
+        const auto names = std::make_shared<NamesByLayer>();
+        for (const tag_LAYER_DATA& layer : layers) names->emplace(&layer, layer.exportName);
+        prepared->secondExportNames = names;
+    }
+    return prepared->secondExportNames;
 }
 
 void AvoidNameClashes(std::vector<tag_LAYER_DATA*> layers, std::span<const NameForm> forms,

@@ -2,9 +2,11 @@
 #pragma once
 
 #include <cstddef>
+#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "core/layer.h"
@@ -34,6 +36,15 @@ struct ExportNameRules {
 /// Gives every layer an `exportName` that follows the rules and differs from all others in more than letter case.
 /// Layers that would share one are numbered from 0.
 void MakeUniqueExportNames(LayerList& layers, const ExportNameRules& rules = {});
+
+/// Whether a layer has that `exportName`. The names must have been made.
+bool IsExportName(const LayerList& layers, const std::string& name);
+
+using NamesByLayer = std::unordered_map<const tag_LAYER_DATA*, std::string>;
+
+/// For a format that gives a layer two names under different rules. Call `MakeUniqueExportNames` for the other
+/// afterwards.
+std::shared_ptr<const NamesByLayer> MakeSecondExportNames(LayerList& layers, const ExportNameRules& rules);
 
 /// One of the names that a writer makes of a layer's export name.
 struct NameForm {

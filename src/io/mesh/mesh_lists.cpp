@@ -6,6 +6,7 @@
 
 #include "core/axes.h"
 #include "core/state.h"
+#include "io/mesh/whole_model_steps.h"
 #include "io/number_format.h"
 #include "processing/face_normals.h"
 
@@ -68,10 +69,9 @@ std::vector<OutputLayer> CollectOutputLayers(TTsrnBase& state, RecordList& recor
 
 MeshLists::MeshLists(TTsrnBase& state, RecordList& records, MeshStyle style)
     : state_(state), style_(std::move(style)), layers_(CollectOutputLayers(state, records, style_.leaveOut)) {
-    const auto hasQuads = [](const tag_DXF_DATA& record) { return record.quadCount != 0; };
-    const auto findQuads = [&] { return std::ranges::any_of(records, hasQuads); };
     const auto anyQuads = [&] {
-        return &records == &state.model().dxfDataList ? *state.model().layers.FindOnce(findQuads) : findQuads();
+        return &records == &state.model().dxfDataList ? ModelHasQuads(state.model())
+                                                      : std::ranges::any_of(records, &tag_DXF_DATA::quadCount);
     };
     if (!state.options.writeQuads || !anyQuads()) style_.quads = QuadMode::Triangles;
     for (const OutputLayer& output : layers_) byLayer_[&output.layer] = &output;

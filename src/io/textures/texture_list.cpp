@@ -7,6 +7,7 @@
 #include "core/path.h"
 #include "core/state.h"
 #include "core/text.h"
+#include "core/write_preparation.h"
 #include "io/textures/texture_search.h"
 #include "platform/files.h"
 #include "processing/image_identity.h"
@@ -56,20 +57,23 @@ void NormalizeTexturePaths(tag_MATERIAL& material, const std::string& base) {
     }
 }
 
+WritePreparation::TextureIndex IndexTextures(const tag_OBJECT_DATA& model) {
+    WritePreparation::TextureIndex index;
+    for (const tag_TEXTURE_DATA& texture : model.textures) {
+        index.insert({ImageKey(texture.texturePath), {index.size(), texture.texturePath}});
+    }
+    return index;
+}
+
 }  // namespace
 
 std::vector<std::string> ListedTexturePaths(const tag_OBJECT_DATA& model, std::span<const std::string> wanted) {
-    using PlaceAndPath = std::pair<std::size_t, std::string>;
-    const auto byKey = model.layers.FindOnce([&] {
-        std::unordered_map<std::string, PlaceAndPath> index;
-        for (const tag_TEXTURE_DATA& texture : model.textures) {
-            index.try_emplace(ImageKey(texture.texturePath), index.size(), texture.texturePath);
-        }
-        return index;
-    });
+    const auto prepared = model.layers.Preparation();
+    if (!prepared->textures) prepared->textures = IndexTextures(model);
     std::map<std::size_t, std::string> byPlace;
     for (const std::string& path : wanted) {
-        if (const auto found = byKey->find(ImageKey(path)); found != byKey->end()) byPlace.insert(found->second);
+        const auto found = prepared->textures->find(ImageKey(path));
+        if (found != prepared->textures->end()) byPlace.emplace(found->second.place, found->second.path);
     }
     std::vector<std::string> paths;
     paths.reserve(byPlace.size());

@@ -11,6 +11,7 @@
 #include "formats/lightwave/modo/item_writer.h"
 #include "formats/lightwave/modo/scene_items.h"
 #include "io/mesh/combined_records.h"
+#include "io/mesh/whole_model_steps.h"
 #include "processing/names.h"
 
 namespace tsrn::lightwave {
@@ -73,8 +74,7 @@ private:
     }
 
     void PlanHierarchy() {
-        const tag_OBJECT_DATA& model = state_.model();
-        model.layers.DoOnce([&] { model.layerTree.SaveLayerParents(model.layers); });
+        SaveParentsForWrite(state_.model());
         std::vector<int> childCounts(plan_.layers.size());
         for (tag_LW_WRITE_LAYER& entry : plan_.layers) {
             entry.parent = NumberOf(entry.layer.savedParent);

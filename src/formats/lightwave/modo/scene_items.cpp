@@ -90,7 +90,7 @@ private:
         }
     }
 
-    int MeshOf(int layerNumber) const { return meshes_[plan_.combinedName ? 0 : layerNumber]; }
+    int MeshOf(int layerNumber) const { return meshes_.at(layerNumber); }
 
     SceneItem::Listing NextListing() { return {.index = nextListed_++}; }
 

@@ -25,12 +25,7 @@ bool FitsBinaryForm(TTsrnBase& state) {
 
 OutputScene::OutputScene(TTsrnBase& state, const std::optional<LandscapeOutput>& grid) : state_(state), grid_(grid) {
     tag_OBJECT_DATA& model = state.model();
-    longNames_ = model.layers.FindOnce([&] {
-        MakeUniqueExportNames(model.layers, {.maxLength = kMaxMaterialNameLength, .noDashes = true});
-        std::unordered_map<const tag_LAYER_DATA*, std::string> names;
-        for (const tag_LAYER_DATA& layer : model.layers) names[&layer] = layer.exportName;
-        return names;
-    });
+    longNames_ = MakeSecondExportNames(model.layers, {.maxLength = kMaxMaterialNameLength, .noDashes = true});
     MakeUniqueExportNames(model.layers, {.maxLength = kMaxObjectNameLength, .noDashes = true});
 
     if (grid_) return;

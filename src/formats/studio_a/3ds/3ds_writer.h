@@ -4,10 +4,10 @@
 #include <functional>
 #include <memory>
 #include <optional>
-#include <unordered_map>
 
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
+#include "processing/names.h"
 #include "terrain/landscape_output.h"
 
 namespace tsrn::studio3d {
@@ -43,7 +43,7 @@ public:
 
 private:
     TTsrnBase& state_;
-    std::shared_ptr<const std::unordered_map<const tag_LAYER_DATA*, std::string>> longNames_;
+    std::shared_ptr<const NamesByLayer> longNames_;
     std::optional<MeshLists> lists_;
     const std::optional<LandscapeOutput>& grid_;
 };

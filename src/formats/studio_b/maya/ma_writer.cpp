@@ -75,12 +75,7 @@ std::string MakeSceneName(std::string_view baseName) {
 std::string MakeRootName(std::string name, const LayerList& layers) {
     std::ranges::replace_if(
         name, [](char c) { return !IsLetter(c) && !IsDigit(c); }, '_');
-    const auto taken = layers.FindOnce([&] {
-        std::unordered_set<std::string> names;
-        for (const tag_LAYER_DATA& layer : layers) names.insert(layer.exportName);
-        return names;
-    });
-    return taken->contains(name) ? name + '_' : name;
+    return IsExportName(layers, name) ? name + '_' : name;
 }
 
 bool IsWrittenAsAvatar(const TTsrnBase& state) {

@@ -6,6 +6,7 @@
 #include "formats/studio_b/realimation/rbs_engine.h"
 #include "formats/studio_b/realimation/rbs_layout.h"
 #include "io/mesh/mesh_lists.h"
+#include "io/mesh/whole_model_steps.h"
 #include "io/output_file.h"
 #include "processing/face_normals.h"
 #include "processing/names.h"
@@ -284,8 +285,7 @@ void TRwrbs::Write(const std::string& path) {
     const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
     if (state().Failed()) return;
     auto layers = grid ? std::vector<const tag_LAYER_DATA*>{&grid->layer()} : rbs::FindWrittenLayers(state());
-    // Where each layer gets a file, one with nothing to write must not cost the others theirs.
-    if (layers.empty() && model().layers.soleOutput()) return;
+    if (layers.empty() && !IsEmptyOutputAFailure(model())) return;
     if (layers.empty()) return state().ReportFailure("No data to write", "Write RBS File", MessageIcon::Information);
 
     const auto out = state().OpenFileForWrite(path);

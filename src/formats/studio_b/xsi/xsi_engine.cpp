@@ -11,6 +11,7 @@
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
 #include "io/mesh/nested_layers.h"
+#include "io/mesh/whole_model_steps.h"
 #include "processing/names.h"
 
 namespace tsrn {
@@ -123,8 +124,7 @@ void TRwxsi::Read(const InputFile&) {
 
 void TRwxsi::Write(const std::string& path) {
     if (CollectOutputLayers(state(), model().dxfDataList, xsi::HasNoFaces).empty()) {
-        // Where each layer gets a file, one with nothing to write must not cost the others theirs.
-        if (!model().layers.soleOutput()) state().RaiseError();
+        if (IsEmptyOutputAFailure(model())) state().RaiseError();
         return;
     }
     const auto out = state().OpenFileForWrite(path);

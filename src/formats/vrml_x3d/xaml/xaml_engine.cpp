@@ -5,6 +5,7 @@
 #include "core/state.h"
 #include "formats/vrml_x3d/scene/viewpoints.h"
 #include "formats/vrml_x3d/xaml/xaml_models.h"
+#include "io/mesh/whole_model_steps.h"
 
 namespace tsrn {
 namespace xaml {
@@ -141,11 +142,10 @@ void TRwxaml::Read(const InputFile&) {
 void TRwxaml::Write(const std::string& path) {
     const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
     if (!grid && (model().hasLandscape || !xaml::HasOutputFaces(model()))) {
-        // Where each layer gets a file, one with nothing to write must not cost the others theirs.
-        if (!model().layers.soleOutput()) state().RaiseError();
+        if (IsEmptyOutputAFailure(model())) state().RaiseError();
         return;
     }
-    model().layers.DoOnce([&] { state().CountLayerData(); });
+    CountLayersForWrite(state());
 
     const auto out = state().OpenFileForWrite(path);
     if (!out) return;

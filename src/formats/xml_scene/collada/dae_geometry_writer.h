@@ -3,10 +3,10 @@
 #include <functional>
 #include <span>
 
+#include "core/large_vector.h"
 #include "formats/xml_scene/collada/dae_effect_writer.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/number_format.h"
-#include "platform/large_memory.h"
 #include "terrain/landscape_output.h"
 
 namespace tsrn {

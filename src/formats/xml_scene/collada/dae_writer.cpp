@@ -9,6 +9,7 @@
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
 #include "io/mesh/nested_layers.h"
+#include "io/mesh/whole_model_steps.h"
 #include "io/output_file.h"
 #include "processing/names.h"
 
@@ -61,7 +62,7 @@ std::string MakeCombinedId(std::string_view modelName, std::span<const DaeSurfac
 RecordList CombineLayers(TTsrnBase& state) {
     tag_OBJECT_DATA& model = state.model();
     if (!state.options.combineLayers || model.hasLandscape) return RecordList();
-    model.layers.DoOnce([&] { state.CountLayerData(); });
+    CountLayersForWrite(state);
     bool anyTextured = false;
     bool anyPlain = false;
     for (const tag_LAYER_DATA& layer : model.layers.Outputs()) {

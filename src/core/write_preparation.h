@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "platform/files.h"
+#include "processing/names.h"
+
+namespace tsrn {
+
+/// What a write works out from the whole model, whichever layers it writes. Where each layer gets a file, all those
+/// writes share one, or their time would grow with the square of the layers. Each member belongs to the function named
+/// beside it, which fills it when it is first called; writers only call these.
+struct WritePreparation {
+    struct ListedTexture {
+        std::size_t place;
+        std::string path;
+    };
+    using TextureIndex = std::unordered_map<std::string, ListedTexture>;  ///< By `ImageKey`.
+
+    std::optional<ExportNameRules> exportNameRules;              ///< `MakeUniqueExportNames`
+    std::optional<std::unordered_set<std::string>> exportNames;  ///< `IsExportName`
+    std::shared_ptr<const NamesByLayer> secondExportNames;       ///< `MakeSecondExportNames`
+    std::optional<TextureIndex> textures;                        ///< `ListedTexturePaths`
+    std::optional<std::set<platform::FileId>> sourceFileIds;     ///< `SourceFiles::Contains`
+    std::optional<bool> hasQuads;                                ///< `ModelHasQuads`
+    bool layersCounted = false;                                  ///< `CountLayersForWrite`
+    bool parentsSaved = false;                                   ///< `SaveParentsForWrite`
+    bool uniformUvsDropped = false;                              ///< `DropUniformUvsForWrite`
+};
+
+}  // namespace tsrn
