@@ -39,6 +39,7 @@
 #include "terrain/scans/probe_files.h"
 #include "terrain/sdts/sdts_engine.h"
 #include "terrain/xyz/xyz_readers.h"
+#include "tools/bitmaps/picture_reader.h"
 
 namespace tsrn {
 namespace {
@@ -116,9 +117,9 @@ constexpr FormatEngine kEngines[] = {
     // USGS DEM
     {.kind = FormatKind::UsgsDem, .read = kCall<&TRwdem::ReadUsgsDem>},
     // IFF picture
-    {.kind = FormatKind::Iff, .read = kCall<&Images::ReadImageFile>},
+    {.kind = FormatKind::Iff, .read = ReadImageFile},
     // BMP picture
-    {.kind = FormatKind::Bmp, .read = kCall<&Images::ReadImageFile>, .write = kCall<&Images::WriteBmp>},
+    {.kind = FormatKind::Bmp, .read = ReadImageFile, .write = kCall<&Images::WriteBmp>},
     // VRML
     {.kind = FormatKind::Vrml,
      .identify = kCall<&TRwvrml::Identify>,
@@ -188,7 +189,7 @@ constexpr FormatEngine kEngines[] = {
      .read = kCall<&TRwdem::ReadArcInfoAscii>,
      .write = kCall<&TRwdem::WriteArcInfoAscii>},
     // Any picture
-    {.kind = FormatKind::Bitmap, .read = kCall<&Images::ReadImageFile>},
+    {.kind = FormatKind::Bitmap, .read = ReadImageFile},
     // NASTRAN
     {.kind = FormatKind::Nastran, .read = kCall<&TRwbdf::Read>},
     // Collada

@@ -10,13 +10,10 @@
 #include "io/images/iff_reader.h"
 #include "io/images/image_codecs.h"
 #include "io/images/image_encoding.h"
-#include "io/images/index_raster.h"
 #include "io/images/tga_reader.h"
 #include "io/input_file.h"
 #include "io/output_file.h"
 #include "platform/files.h"
-#include "tools/bitmaps/bitmap_to_3d.h"
-#include "tools/bitmaps/contour_map_to_dem.h"
 
 namespace tsrn {
 namespace {
@@ -79,14 +76,6 @@ Decoded DecodeEmbeddedFile(TTsrnBase& state, std::string_view path) {
     return record && !record->data.empty() ? DecodeImage(state, path, record->data) : std::nullopt;
 }
 
-/// Unlike a texture, a picture that is read as a model keeps its palette.
-Decoded DecodeModelPicture(TTsrnBase& state, const InputFile& file) {
-    const std::string_view extension = PathExtension(file.path());
-    if (EqualsNoCase(extension, ".bmp")) return ReadBmpRaster(file.bytes());
-    if (EqualsNoCase(extension, ".iff") && state.imageAsTerrain) return ReadIff(file.bytes(), IffExtent::Page);
-    return DecodeImage(state, file.path(), file.bytes());
-}
-
 }  // namespace
 
 bool IsImageExtension(std::string_view extension) {
@@ -107,15 +96,11 @@ bool Images::LoadTextureImage(std::string_view path, TMy_Bitmap& bitmap) {
     return decoded.has_value();
 }
 
-void Images::ReadImageFile(const InputFile& file) {
-    Decoded picture = DecodeModelPicture(state(), file);
-    if (!picture) return state().RaiseError();
-    const TMy_Bitmap raster = ToIndexRaster(std::move(*picture));
-    if (state().imageAsTerrain) {
-        ContourMapToDem(state(), raster);
-    } else {
-        BitmapTo3d(state(), raster, ExpansionBudget(file.size()));
-    }
+std::optional<TMy_Bitmap> DecodeModelPicture(TTsrnBase& state, const InputFile& file) {
+    const std::string_view extension = PathExtension(file.path());
+    if (EqualsNoCase(extension, ".bmp")) return ReadBmpRaster(file.bytes());
+    if (EqualsNoCase(extension, ".iff") && state.imageAsTerrain) return ReadIff(file.bytes(), IffExtent::Page);
+    return DecodeImage(state, file.path(), file.bytes());
 }
 
 void Images::WriteBmp(const std::string& path) {

@@ -14,6 +14,9 @@ class TMy_Bitmap;
 /// Whether files of this extension, given with its dot and in any letter case, can be loaded as images.
 bool IsImageExtension(std::string_view extension);
 
+/// Unlike a texture, a picture that is read as a model keeps its palette.
+std::optional<TMy_Bitmap> DecodeModelPicture(TTsrnBase& state, const InputFile& file);
+
 /// The name under which an embedded item is exported. It keeps its own extension.
 enum class ExportName {
     Own = 0,
@@ -34,8 +37,6 @@ public:
     /// Writes at the bitmap's own depth, to the caller's buffer while one stands in for the file.
     bool SaveBmpImage(const std::string& path, const TMy_Bitmap& bitmap);
 
-    /// Reads a picture as a model: as outlines of its colour regions, or as a landscape.
-    void ReadImageFile(const InputFile& file);
     /// Writes the model as a picture: of the view, or the contour map when that was selected.
     void WriteBmp(const std::string& path);
 
