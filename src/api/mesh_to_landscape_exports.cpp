@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "api/call.h"
+#include "core/grid_topology.h"
 #include "core/numbers.h"
 #include "core/text.h"
-#include "terrain/grid_topology.h"
 #include "tsrn/terrain.h"
 
 using namespace tsrn;

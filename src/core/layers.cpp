@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/changed_layers.h"
+#include "core/export_names.h"
 #include "core/layer_names.h"
 #include "core/state.h"
 #include "core/text.h"
-#include "processing/names.h"
 
 namespace tsrn {
 

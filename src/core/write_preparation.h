@@ -7,8 +7,8 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "core/export_names.h"
 #include "platform/files.h"
-#include "processing/names.h"
 
 namespace tsrn {
 

@@ -1,9 +1,9 @@
 #include "processing/layer_merging.h"
 
-#include "core/geometry_append.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "processing/face_normals.h"
+#include "processing/geometry_append.h"
 
 namespace tsrn {
 namespace {

@@ -3,10 +3,10 @@
 
 #include "core/numbers.h"
 #include "core/state.h"
+#include "io/mesh/landscape_output.h"
 #include "io/number_format.h"
 #include "platform/dialog.h"
 #include "terrain/landscape_limits.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn {
 namespace {

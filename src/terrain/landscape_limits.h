@@ -3,8 +3,8 @@
 #include <optional>
 #include <string>
 
+#include "core/grid_topology.h"
 #include "io/formats.h"
-#include "terrain/grid_topology.h"
 
 namespace tsrn {
 

@@ -7,8 +7,8 @@
 #include "core/layer_names.h"
 #include "core/path.h"
 #include "core/state.h"
+#include "io/mesh/landscape_output.h"
 #include "io/output_file.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn {
 namespace {

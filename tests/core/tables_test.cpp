@@ -3,7 +3,7 @@
 #include "core/avatar_tags.h"
 #include "core/color_maps.h"
 #include "core/duplicate_polygons.h"
-#include "core/letter_cache.h"
+#include "processing/letter_cache.h"
 
 namespace tsrn {
 namespace {

@@ -1,5 +1,5 @@
+#include "core/export_names.h"
 #include "processing/material_setters.h"
-#include "processing/names.h"
 #include "test_meshes.h"
 
 namespace tsrn {

@@ -1,11 +1,11 @@
 #include <random>
 
-#include "core/geometry_append.h"
 #include "core/geometry_measures.h"
 #include "core/vector_maths.h"
 #include "processing/face_normals.h"
 #include "processing/face_orientation.h"
 #include "processing/face_picking.h"
+#include "processing/geometry_append.h"
 #include "processing/primitives/record_placement.h"
 #include "processing/vertex_normals.h"
 #include "test_meshes.h"

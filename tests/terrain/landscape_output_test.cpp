@@ -1,4 +1,4 @@
-#include "terrain/landscape_output.h"
+#include "io/mesh/landscape_output.h"
 
 #include "core/state.h"
 #include "support/library_test.h"

@@ -1,9 +1,9 @@
 #include <cmath>
 
 #include "core/state.h"
+#include "io/mesh/landscape_output.h"
 #include "support/sample_landscape.h"
 #include "support/window_test.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::test {
 namespace {

@@ -7,8 +7,8 @@
 #include <span>
 #include <vector>
 
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::lightwave {
 

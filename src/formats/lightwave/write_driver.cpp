@@ -1,9 +1,9 @@
 #include "formats/lightwave/write_driver.h"
 
+#include "core/export_names.h"
 #include "core/state.h"
 #include "formats/lightwave/lwo/chunk_writer.h"
 #include "formats/lightwave/lwo/lwob.h"
-#include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
 #include "processing/writing/layer_division.h"
 

@@ -5,8 +5,8 @@
 #include <string_view>
 
 #include "core/geometry.h"
+#include "core/grid_topology.h"
 #include "core/writer_limits.h"
-#include "terrain/grid_topology.h"
 
 namespace tsrn {
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "core/geometry_append.h"
 #include "core/state.h"
 #include "io/mesh/mesh_lists.h"
 #include "processing/face_normals.h"
+#include "processing/geometry_append.h"
 
 namespace tsrn {
 namespace {

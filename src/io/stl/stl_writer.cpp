@@ -2,16 +2,16 @@
 #include <array>
 
 #include "core/axes.h"
+#include "core/export_names.h"
 #include "core/numbers.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "io/mesh/combined_records.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
 #include "io/stl/stl.h"
 #include "processing/mesh_edges.h"
-#include "processing/names.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn {
 namespace {

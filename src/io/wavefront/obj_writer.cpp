@@ -1,16 +1,16 @@
 #include "io/wavefront/obj_writer.h"
 
 #include "core/axes.h"
+#include "core/export_names.h"
 #include "core/path.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "io/escape.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
 #include "io/source_files.h"
 #include "io/wavefront/mtl_library.h"
-#include "processing/names.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn {
 namespace {

@@ -2,9 +2,9 @@
 
 #include <unordered_set>
 
-#include "core/geometry_append.h"
 #include "core/matrix.h"
 #include "core/state.h"
+#include "processing/geometry_append.h"
 #include "processing/primitives/record_placement.h"
 
 namespace tsrn {

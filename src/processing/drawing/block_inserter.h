@@ -11,9 +11,9 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/expansion_budget.h"
 #include "core/name_index.h"
 #include "core/text.h"
-#include "io/expansion_budget.h"
 #include "processing/drawing/record_store.h"
 
 namespace tsrn {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/geometry.h"
-#include "terrain/grid_topology.h"
+#include "core/grid_topology.h"
 
 namespace tsrn {
 

@@ -1,6 +1,6 @@
 #include "processing/drawing/record_store.h"
 
-#include "core/geometry_append.h"
+#include "processing/geometry_append.h"
 
 namespace tsrn {
 namespace {

@@ -1,8 +1,8 @@
 #include "processing/primitives/unit_solids.h"
 
 #include "core/angles.h"
-#include "core/geometry_append.h"
 #include "processing/face_orientation.h"
+#include "processing/geometry_append.h"
 #include "processing/mesh_edges.h"
 
 namespace tsrn {

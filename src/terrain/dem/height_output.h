@@ -8,7 +8,7 @@
 #include <string_view>
 
 #include "core/large_vector.h"
-#include "terrain/landscape_output.h"
+#include "io/mesh/landscape_output.h"
 #include "terrain/landscapes.h"
 
 namespace tsrn {

@@ -6,7 +6,7 @@
 #include "core/state.h"
 #include "processing/compaction.h"
 #include "processing/mesh_edges.h"
-#include "processing/terrain/solid_from_surface.h"
+#include "terrain/from_mesh/solid_from_surface.h"
 #include "terrain/scans/scan_no_data.h"
 
 namespace tsrn {

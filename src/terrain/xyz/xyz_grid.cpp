@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/axes.h"
+#include "core/grid_topology.h"
 #include "core/large_vector.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
-#include "terrain/grid_topology.h"
 #include "terrain/scans/scan_mesh.h"
 
 namespace tsrn {

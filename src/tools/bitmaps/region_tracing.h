@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "io/expansion_budget.h"
+#include "core/expansion_budget.h"
 #include "tools/bitmaps/color_raster.h"
 
 namespace tsrn {

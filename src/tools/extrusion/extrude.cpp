@@ -1,12 +1,12 @@
 #include "tools/extrusion/extrude.h"
 
-#include "core/geometry_append.h"
 #include "core/layer_names.h"
 #include "core/name_index.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
 #include "processing/drawing/object_axes.h"
+#include "processing/geometry_append.h"
 #include "processing/vertex_set_index.h"
 #include "processing/vertex_weld.h"
 #include "tools/extrusion/solid.h"

@@ -2,7 +2,7 @@
 
 #include "core/matrix.h"
 #include "processing/mesh_edges.h"
-#include "processing/terrain/solid_from_surface.h"
+#include "terrain/from_mesh/solid_from_surface.h"
 #include "tools/position_backup.h"
 
 namespace tsrn {

@@ -6,7 +6,7 @@
 #include "core/vector_maths.h"
 #include "processing/extents.h"
 #include "processing/mesh_edges.h"
-#include "processing/terrain/solid_from_surface.h"
+#include "terrain/from_mesh/solid_from_surface.h"
 #include "tools/reduction/collapse_queue.h"
 
 namespace tsrn {

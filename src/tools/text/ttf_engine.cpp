@@ -1,8 +1,8 @@
 #include "tools/text/ttf_engine.h"
 
-#include "core/geometry_append.h"
 #include "core/geometry_measures.h"
 #include "core/state.h"
+#include "processing/geometry_append.h"
 #include "tools/extrusion/extrude.h"
 #include "tools/extrusion/solid.h"
 #include "tools/outlines/outline_fill.h"

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "core/engine.h"
-#include "core/letter_cache.h"
+#include "processing/letter_cache.h"
 
 namespace tsrn {
 

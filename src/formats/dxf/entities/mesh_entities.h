@@ -1,8 +1,8 @@
 // The polylines that carry a surface. Both kinds are given in world coordinates.
 #pragma once
 
+#include "core/expansion_budget.h"
 #include "formats/dxf/entity.h"
-#include "io/expansion_budget.h"
 
 namespace tsrn {
 class TTsrnBase;

@@ -3,9 +3,9 @@
 
 #include <memory>
 
-#include "core/letter_cache.h"
+#include "core/expansion_budget.h"
 #include "formats/dxf/entity.h"
-#include "io/expansion_budget.h"
+#include "processing/letter_cache.h"
 
 namespace tsrn {
 class TTsrnBase;

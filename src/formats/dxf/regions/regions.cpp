@@ -1,6 +1,5 @@
 #include "formats/dxf/regions/regions.h"
 
-#include "core/geometry_append.h"
 #include "core/geometry_measures.h"
 #include "core/matrix.h"
 #include "core/plane.h"
@@ -11,6 +10,7 @@
 #include "formats/dxf/regions/seamed_surface.h"
 #include "processing/drawing/object_axes.h"
 #include "processing/drawing/outline_thinning.h"
+#include "processing/geometry_append.h"
 #include "processing/quad_counts.h"
 #include "processing/record_orientation.h"
 

@@ -1,5 +1,6 @@
 #include "formats/dxf/writing/drawing_writer.h"
 
+#include "core/export_names.h"
 #include "core/layer_names.h"
 #include "core/path.h"
 #include "core/scope_guard.h"
@@ -9,7 +10,6 @@
 #include "formats/dxf/writing/saved_entities.h"
 #include "formats/dxf/writing/table_writer.h"
 #include "io/mesh/mesh_lists.h"
-#include "processing/names.h"
 #include "processing/writing/layer_division.h"
 
 namespace tsrn::dxf {

@@ -4,9 +4,9 @@
 #include "core/matrix.h"
 #include "core/state.h"
 #include "formats/dxf/entity.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "processing/drawing/object_axes.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::dxf {
 namespace {

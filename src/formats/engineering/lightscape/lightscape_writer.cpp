@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/angles.h"
+#include "core/export_names.h"
 #include "core/path.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
@@ -11,13 +12,12 @@
 #include "formats/engineering/lightscape/lightscape_entity.h"
 #include "formats/engineering/lightscape/lightscape_fixed_texts.h"
 #include "io/escape.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/mesh/whole_model_steps.h"
 #include "io/output_file.h"
 #include "io/textures/tex_coords.h"
 #include "io/textures/texture_list.h"
-#include "processing/names.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "core/angles.h"
 #include "core/date_text.h"
+#include "core/export_names.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "io/escape.h"
@@ -11,7 +12,6 @@
 #include "io/output_file.h"
 #include "io/source_files.h"
 #include "io/wavefront/obj_writer.h"
-#include "processing/names.h"
 
 namespace tsrn {
 namespace {

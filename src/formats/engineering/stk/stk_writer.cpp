@@ -2,16 +2,16 @@
 #include <algorithm>
 #include <set>
 
+#include "core/export_names.h"
 #include "core/layer_names.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "core/text.h"
 #include "formats/engineering/stk/stk_engine.h"
 #include "io/escape.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
-#include "processing/names.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn {
 namespace {

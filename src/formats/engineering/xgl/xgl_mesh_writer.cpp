@@ -2,9 +2,9 @@
 
 #include "core/state.h"
 #include "formats/engineering/xgl/xgl_engine.h"
+#include "io/mesh/landscape_output.h"
 #include "io/output_file.h"
 #include "processing/image_identity.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn {
 

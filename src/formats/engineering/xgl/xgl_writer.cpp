@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "core/axes.h"
+#include "core/export_names.h"
 #include "core/layer_names.h"
 #include "core/path.h"
 #include "core/state.h"
@@ -10,13 +11,12 @@
 #include "formats/engineering/xgl/xgl_pixels.h"
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/nested_layers.h"
 #include "io/output_file.h"
 #include "io/textures/texture_list.h"
 #include "processing/image_identity.h"
-#include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn {
 namespace {

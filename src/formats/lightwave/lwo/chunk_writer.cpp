@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "core/export_names.h"
 #include "core/path.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
@@ -12,7 +13,6 @@
 #include "formats/lightwave/modo/scene_items.h"
 #include "io/mesh/combined_records.h"
 #include "io/mesh/whole_model_steps.h"
-#include "processing/names.h"
 
 namespace tsrn::lightwave {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <vector>
 
+#include "core/expansion_budget.h"
 #include "formats/lightwave/modo/items.h"
-#include "io/expansion_budget.h"
 
 namespace tsrn {
 class TTsrnBase;

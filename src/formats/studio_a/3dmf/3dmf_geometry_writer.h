@@ -3,7 +3,7 @@
 #include "core/material.h"
 #include "formats/studio_a/3dmf/3dmf_output.h"
 #include "io/mesh/joined_meshes.h"
-#include "terrain/landscape_output.h"
+#include "io/mesh/landscape_output.h"
 
 namespace tsrn::metafile {
 

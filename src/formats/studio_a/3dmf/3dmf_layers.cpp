@@ -1,11 +1,11 @@
 // From the shapes of a file to the layers and records of the model.
 #include "core/axes.h"
+#include "core/expansion_budget.h"
 #include "core/layer_names.h"
 #include "core/numbers.h"
 #include "core/state.h"
 #include "formats/studio_a/3dmf/3dmf_primitives.h"
 #include "formats/studio_a/3dmf/3dmf_scene.h"
-#include "io/expansion_budget.h"
 #include "processing/face_orientation.h"
 #include "processing/material_setters.h"
 #include "processing/mesh_edges.h"

@@ -1,8 +1,8 @@
 #include "formats/studio_a/3dmf/3dmf_primitives.h"
 
 #include "core/angles.h"
-#include "core/geometry_append.h"
 #include "processing/face_orientation.h"
+#include "processing/geometry_append.h"
 #include "processing/mesh_edges.h"
 #include "processing/primitives/unit_solids.h"
 

@@ -1,11 +1,11 @@
 // The frame of a written file: the header, a group for each layer, the lines, and the table of contents.
 #include "formats/studio_a/3dmf/3dmf_writer.h"
 
+#include "core/export_names.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "formats/studio_a/3dmf/3dmf_geometry_writer.h"
 #include "formats/studio_a/3dmf/3dmf_texture.h"
-#include "processing/names.h"
 
 namespace tsrn::metafile {
 namespace {

@@ -1,8 +1,8 @@
 // What the keyframer's nodes do to the meshes that were read.
 #pragma once
 
+#include "core/expansion_budget.h"
 #include "formats/studio_a/3ds/3ds_reader.h"
-#include "io/expansion_budget.h"
 
 namespace tsrn::studio3d {
 

@@ -1,8 +1,8 @@
 #include "formats/studio_a/3ds/3ds_writer.h"
 
+#include "core/export_names.h"
 #include "core/state.h"
 #include "formats/studio_a/3ds/3ds_chunks.h"
-#include "processing/names.h"
 #include "processing/writing/layer_division.h"
 
 namespace tsrn::studio3d {

@@ -5,10 +5,10 @@
 #include <memory>
 #include <optional>
 
+#include "core/export_names.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
-#include "processing/names.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::studio3d {
 

@@ -1,3 +1,4 @@
+#include "core/export_names.h"
 #include "core/state.h"
 #include "formats/studio_a/face_colors.h"
 #include "formats/studio_a/imagine/imagine_engine.h"
@@ -6,11 +7,10 @@
 #include "formats/studio_a/imagine/imagine_surface.h"
 #include "formats/studio_a/imagine/pen_layers.h"
 #include "io/iff_chunk.h"
+#include "io/mesh/landscape_output.h"
 #include "processing/material_setters.h"
-#include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
 #include "processing/writing/layer_division.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::imagine {
 namespace {

@@ -4,10 +4,10 @@
 #include "formats/studio_a/sculpt/sculpt_engine.h"
 #include "formats/studio_a/sculpt/sculpt_layout.h"
 #include "io/iff_chunk.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
 #include "processing/writing/layer_division.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::sculpt {
 namespace {

@@ -1,5 +1,6 @@
 #include "core/avatar_tags.h"
 #include "core/axes.h"
+#include "core/export_names.h"
 #include "core/hooks.h"
 #include "core/layer_names.h"
 #include "core/path.h"
@@ -8,9 +9,8 @@
 #include "formats/studio_a/truespace/truespace_output.h"
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
-#include "processing/names.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::truespace {
 namespace {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/axes.h"
+#include "core/export_names.h"
 #include "core/layer_names.h"
 #include "core/path.h"
 #include "core/scope_guard.h"
@@ -11,7 +12,6 @@
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
 #include "io/mesh/nested_layers.h"
-#include "processing/names.h"
 
 namespace tsrn::directx {
 namespace {

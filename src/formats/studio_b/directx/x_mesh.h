@@ -4,8 +4,8 @@
 #include <string>
 
 #include "formats/studio_b/directx/x_encoding.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::directx {
 

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::maya {
 

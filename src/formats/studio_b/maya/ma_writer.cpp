@@ -5,6 +5,7 @@
 #include "core/avatar_tags.h"
 #include "core/axes.h"
 #include "core/date_text.h"
+#include "core/export_names.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -13,7 +14,6 @@
 #include "io/escape.h"
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/nested_layers.h"
-#include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
 
 namespace tsrn::maya {

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "core/axes.h"
+#include "core/export_names.h"
 #include "core/state.h"
 #include "core/text.h"
 #include "io/escape.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
-#include "processing/names.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn {
 namespace {

@@ -4,8 +4,8 @@
 #include <list>
 #include <vector>
 
+#include "core/expansion_budget.h"
 #include "core/geometry.h"
-#include "io/expansion_budget.h"
 
 namespace tsrn {
 class TTsrnBase;

@@ -1,16 +1,16 @@
 #include <algorithm>
 
 #include "core/axes.h"
+#include "core/export_names.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "formats/studio_b/realimation/rbs_engine.h"
 #include "formats/studio_b/realimation/rbs_layout.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/mesh/whole_model_steps.h"
 #include "io/output_file.h"
 #include "processing/face_normals.h"
-#include "processing/names.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::rbs {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/export_names.h"
 #include "core/layer_names.h"
 #include "core/path.h"
 #include "core/scope_guard.h"
@@ -12,7 +13,6 @@
 #include "io/mesh/combined_records.h"
 #include "io/mesh/nested_layers.h"
 #include "io/mesh/whole_model_steps.h"
-#include "processing/names.h"
 
 namespace tsrn {
 namespace xsi {

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::xsi {
 

@@ -4,11 +4,11 @@
 
 #include "core/avatar_tags.h"
 #include "core/axes.h"
+#include "core/export_names.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/nested_layers.h"
-#include "processing/names.h"
 #include "processing/writing/cloud_color_layers.h"
 
 namespace tsrn::scene {

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "core/layer.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::scene {
 

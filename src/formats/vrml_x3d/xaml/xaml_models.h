@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "io/mesh/landscape_output.h"
 #include "io/output_file.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::xaml {
 

@@ -1,10 +1,10 @@
+#include "core/export_names.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "formats/xml_scene/cablemod/cablemod_engine.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
-#include "processing/names.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn {
 namespace {

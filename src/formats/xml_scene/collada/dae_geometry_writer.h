@@ -5,9 +5,9 @@
 
 #include "core/large_vector.h"
 #include "formats/xml_scene/collada/dae_effect_writer.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "io/number_format.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn {
 

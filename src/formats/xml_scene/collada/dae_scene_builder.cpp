@@ -3,12 +3,12 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "core/expansion_budget.h"
 #include "core/matrix.h"
 #include "core/numbers.h"
 #include "core/state.h"
 #include "formats/xml_scene/collada/dae_materials.h"
 #include "formats/xml_scene/collada/dae_record_builder.h"
-#include "io/expansion_budget.h"
 #include "io/xml/xml_scanner.h"
 #include "processing/primitives/record_placement.h"
 

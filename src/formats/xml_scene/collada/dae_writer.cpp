@@ -1,6 +1,7 @@
 #include "formats/xml_scene/collada/dae_writer.h"
 
 #include "core/date_text.h"
+#include "core/export_names.h"
 #include "core/layer_names.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
@@ -11,7 +12,6 @@
 #include "io/mesh/nested_layers.h"
 #include "io/mesh/whole_model_steps.h"
 #include "io/output_file.h"
-#include "processing/names.h"
 
 namespace tsrn {
 namespace {

@@ -1,10 +1,10 @@
 #include "formats/xml_scene/kerkythea/kerkythea_engine.h"
 
+#include "core/export_names.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "formats/xml_scene/kerkythea/kerkythea_models.h"
 #include "io/escape.h"
-#include "processing/names.h"
 
 namespace tsrn {
 namespace {

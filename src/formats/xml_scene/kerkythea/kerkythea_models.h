@@ -1,8 +1,8 @@
 #pragma once
 
 #include "formats/xml_scene/kerkythea/kerkythea_document.h"
+#include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
-#include "terrain/landscape_output.h"
 
 namespace tsrn::kerkythea {
 

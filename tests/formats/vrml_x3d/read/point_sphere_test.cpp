@@ -1,6 +1,6 @@
 #include "core/geometry_measures.h"
 #include "formats/vrml_x3d/vrml/vrml_engine.h"
-#include "processing/terrain/solid_from_surface.h"
+#include "terrain/from_mesh/solid_from_surface.h"
 #include "vrml_read_test.h"
 
 namespace tsrn::test {

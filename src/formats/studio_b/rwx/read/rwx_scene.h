@@ -8,13 +8,13 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/expansion_budget.h"
 #include "core/geometry.h"
 #include "core/layer_tree.h"
 #include "core/name_index.h"
 #include "core/text.h"
 #include "formats/studio_b/rwx/read/rwx_clump_layers.h"
 #include "formats/studio_b/rwx/read/rwx_faces.h"
-#include "io/expansion_budget.h"
 
 namespace tsrn {
 class TTsrnBase;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/angles.h"
-#include "core/geometry_append.h"
 #include "core/matrix.h"
 #include "core/state.h"
 #include "formats/studio_b/rwx/read/rwx_faces.h"
@@ -11,6 +10,7 @@
 #include "formats/studio_b/rwx/read/rwx_operands.h"
 #include "formats/studio_b/rwx/read/rwx_primitives.h"
 #include "io/line_reader.h"
+#include "processing/geometry_append.h"
 #include "processing/primitives/record_placement.h"
 
 namespace tsrn::rwx {

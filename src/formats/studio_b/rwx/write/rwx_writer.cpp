@@ -4,6 +4,7 @@
 
 #include "core/avatar_tags.h"
 #include "core/axes.h"
+#include "core/export_names.h"
 #include "core/path.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
@@ -11,8 +12,7 @@
 #include "io/escape.h"
 #include "io/mesh/avatar_root.h"
 #include "io/mesh/combined_records.h"
-#include "processing/names.h"
-#include "terrain/landscape_output.h"
+#include "io/mesh/landscape_output.h"
 
 namespace tsrn::rwx {
 namespace {

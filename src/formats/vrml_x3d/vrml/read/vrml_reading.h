@@ -6,9 +6,9 @@
 #include <string_view>
 #include <unordered_map>
 
+#include "core/expansion_budget.h"
 #include "formats/vrml_x3d/vrml/read/vrml_lexer.h"
 #include "formats/vrml_x3d/vrml/read/vrml_vocabulary.h"
-#include "io/expansion_budget.h"
 
 namespace tsrn::vrml {
 

@@ -1,7 +1,7 @@
+#include "core/grid_topology.h"
 #include "core/state.h"
 #include "formats/vrml_x3d/vrml/read/geometry/vrml_solid.h"
 #include "processing/face_orientation.h"
-#include "terrain/grid_topology.h"
 
 namespace tsrn::vrml {
 

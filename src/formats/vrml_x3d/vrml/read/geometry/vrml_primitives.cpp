@@ -1,9 +1,9 @@
 // Cube, Box, Cone, Cylinder and Sphere.
-#include "core/geometry_append.h"
 #include "core/matrix.h"
 #include "core/numbers.h"
 #include "core/state.h"
 #include "formats/vrml_x3d/vrml/read/geometry/vrml_solid.h"
+#include "processing/geometry_append.h"
 #include "processing/primitives/record_placement.h"
 #include "processing/primitives/unit_solids.h"
 #include "tsrn/settings.h"

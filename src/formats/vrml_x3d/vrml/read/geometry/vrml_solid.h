@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "core/geometry_record.h"
-#include "core/letter_cache.h"
 #include "formats/vrml_x3d/vrml/read/vrml_appearance.h"
+#include "processing/letter_cache.h"
 
 namespace tsrn::vrml {
 

@@ -1,4 +1,4 @@
-#include "processing/names.h"
+#include "core/export_names.h"
 
 #include <tsl/robin_set.h>
 

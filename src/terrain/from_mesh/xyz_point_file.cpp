@@ -1,9 +1,9 @@
-#include "processing/terrain/xyz_point_file.h"
+#include "terrain/from_mesh/xyz_point_file.h"
 
 #include "core/axes.h"
 #include "core/state.h"
 #include "io/output_file.h"
-#include "processing/terrain/height_sampler.h"
+#include "terrain/from_mesh/height_sampler.h"
 
 namespace tsrn {
 namespace {

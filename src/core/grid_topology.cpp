@@ -1,4 +1,4 @@
-#include "terrain/grid_topology.h"
+#include "core/grid_topology.h"
 
 namespace tsrn {
 

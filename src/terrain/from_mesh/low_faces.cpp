@@ -1,4 +1,4 @@
-#include "processing/terrain/low_faces.h"
+#include "terrain/from_mesh/low_faces.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "processing/terrain/mesh_to_landscape.h"
+#include "terrain/from_mesh/mesh_to_landscape.h"
 
 #include <algorithm>
 
@@ -7,10 +7,10 @@
 #include "core/numbers.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
-#include "processing/terrain/height_sampler.h"
-#include "processing/terrain/low_faces.h"
-#include "processing/terrain/solid_from_surface.h"
-#include "processing/terrain/xyz_point_file.h"
+#include "terrain/from_mesh/height_sampler.h"
+#include "terrain/from_mesh/low_faces.h"
+#include "terrain/from_mesh/solid_from_surface.h"
+#include "terrain/from_mesh/xyz_point_file.h"
 
 namespace tsrn {
 namespace {

@@ -5,7 +5,7 @@
 
 #include "core/box.h"
 #include "core/state_facet.h"
-#include "processing/terrain/sampling_grid.h"
+#include "terrain/from_mesh/sampling_grid.h"
 
 namespace tsrn {
 

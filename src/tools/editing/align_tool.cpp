@@ -1,4 +1,4 @@
-#include "processing/operations/align_tool.h"
+#include "tools/editing/align_tool.h"
 
 #include <algorithm>
 

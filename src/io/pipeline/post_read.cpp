@@ -1,14 +1,14 @@
-#include "processing/post_read.h"
+#include "io/pipeline/post_read.h"
 
 #include "core/layer_names.h"
 #include "core/state.h"
 #include "core/text.h"
+#include "io/pipeline/post_read_rules.h"
 #include "io/textures/tex_coords.h"
 #include "processing/material_setters.h"
 #include "processing/mesh_edges.h"
 #include "processing/operations/material_commands.h"
 #include "processing/operations/object_transforms.h"
-#include "processing/post_read_rules.h"
 #include "processing/vertex_normals.h"
 #include "tools/extrusion/extrude.h"
 

@@ -1,4 +1,4 @@
-#include "processing/terrain/solid_from_surface.h"
+#include "terrain/from_mesh/solid_from_surface.h"
 
 #include "core/geometry_measures.h"
 #include "core/state.h"

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "core/geometry.h"
-#include "processing/terrain/sampling_grid.h"
-#include "terrain/grid_topology.h"
+#include "core/grid_topology.h"
+#include "terrain/from_mesh/sampling_grid.h"
 
 namespace tsrn {
 

@@ -1,4 +1,4 @@
-#include "processing/post_read_rules.h"
+#include "io/pipeline/post_read_rules.h"
 
 namespace tsrn {
 namespace {

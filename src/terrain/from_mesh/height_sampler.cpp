@@ -1,4 +1,4 @@
-#include "processing/terrain/height_sampler.h"
+#include "terrain/from_mesh/height_sampler.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
-#include "core/letter_cache.h"
+#include "processing/letter_cache.h"
 
-#include "core/geometry_append.h"
+#include "processing/geometry_append.h"
 
 namespace tsrn {
 

@@ -1,4 +1,4 @@
-#include "core/view_refresh.h"
+#include "view_gl/view_refresh.h"
 
 #include "core/hooks.h"
 #include "core/state.h"

@@ -1,4 +1,4 @@
-#include "core/geometry_append.h"
+#include "processing/geometry_append.h"
 
 #include "processing/quad_counts.h"
 

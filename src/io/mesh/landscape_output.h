@@ -8,8 +8,8 @@
 
 #include <functional>
 
+#include "core/grid_topology.h"
 #include "core/landscape.h"
-#include "terrain/grid_topology.h"
 
 namespace tsrn {
 
