@@ -5,7 +5,8 @@
  * Vertices are removed and never moved. Flat sides and straight edges go first, so a box keeps its shape down to its
  * eight corners, and the rim of an open mesh goes last. No face is folded over and a closed mesh stays closed, unless
  * the level leaves too few vertices for the holes that run through it. A small separate part vanishes whole. Each mesh
- * is reduced on its own, so the layers of one body may part once their rims lose vertices.
+ * is reduced on its own, so the layers of one body may part once their rims lose vertices. A level that
+ * leaves an open mesh little more than the vertices of its rim flattens it.
  *
  * Texture coordinates and corner colours stay in place if the mesh has one value for each vertex. In a mesh with seams
  * each face keeps its own, and stretches them as it grows.

@@ -2,16 +2,11 @@
 
 #include "core/geometry_measures.h"
 #include "core/vector_maths.h"
+#include "processing/edge_contacts.h"
 #include "processing/face_normals.h"
 
 namespace tsrn {
 namespace {
-
-/// Whether the face's outline has a step from one vertex to the other.
-bool Steps(const tag_CONNECT& face, int from, int to) {
-    const auto [a, b, c] = face.c;
-    return (a == from && b == to) || (b == from && c == to) || (c == from && a == to);
-}
 
 /// Makes an edge run along the face's outline. False when it is no side of the face.
 bool DirectEdge(const tag_CONNECT& face, tag_EDGE& edge) {
@@ -31,13 +26,15 @@ void ForBothHalves(Geometry& mesh, tag_CONNECT& face, Visit visit) {
 /// when it runs against the edge that they share.
 class PatchAligner {
 public:
-    explicit PatchAligner(Geometry& mesh) : mesh_(mesh), edges_(mesh.edgeCount()) {
+    explicit PatchAligner(Geometry& mesh, std::span<const EdgeContact> contacts = {})
+        : mesh_(mesh), edges_(mesh.edgeCount()) {
         for (tag_CONNECT& face : mesh.faces) {
             face.work = kUnseen;
             for (const int edge : face.e) {
                 if (mesh.edges.Contains(edge)) edges_[edge].Add(face);
             }
         }
+        for (const auto [edge, agree] : contacts) (agree ? edges_[edge].isTouched : edges_[edge].isParted) = true;
     }
 
     static bool IsOriented(const tag_CONNECT& face) { return face.work == kOriented; }
@@ -60,13 +57,16 @@ public:
         Patch patch{&mesh_, std::exchange(patch_, {}), {}, 0, turnedArea_};
         for (const tag_CONNECT* face : patch.faces) {
             patch.area += VectorLength(AreaVector(mesh_, *face));
-            for (const int edge : face->e) edges_[edge].unpaired = !edges_[edge].unpaired;
+            for (const int edge : face->e) edges_[edge].surplus += SenseOf(*face, mesh_.edges[edge]);
         }
         for (const tag_CONNECT* face : patch.faces) {
             for (const int index : face->e) {
                 tag_EDGE edge = mesh_.edges[index];
-                if (std::exchange(edges_[index].unpaired, false) && DirectEdge(*face, edge))
-                    patch.rim.push_back({edge.vertex0, edge.vertex1});
+                const int sense = SenseOf(*face, edge);
+                if (sense * edges_[index].surplus <= 0 && !edges_[index].isTouched) continue;
+                edges_[index].surplus -= sense;
+                DirectEdge(*face, edge);
+                patch.rim.push_back({edge.vertex0, edge.vertex1});
             }
         }
         return patch;
@@ -78,10 +78,12 @@ private:
     struct EdgeFaces {
         std::array<tag_CONNECT*, 2> faces{};
         int count = 0;
+        int surplus = 0;  ///< While a patch is taken: how many more of its faces run along it than against it.
         bool directed = false;
-        bool unpaired = false;  ///< While a patch is taken: an odd number of its faces lie here.
+        bool isTouched = false;  ///< It counts as a rim, so that what ends on it is not taken for open.
+        bool isParted = false;   ///< Its two faces may belong to different bodies.
 
-        bool IsManifold() const { return count <= std::ssize(faces); }
+        bool IsManifold() const { return !isParted && count <= std::ssize(faces); }
         void Add(tag_CONNECT& face) {
             ++count;
             if (IsManifold()) faces[count - 1] = &face;
@@ -151,8 +153,8 @@ bool SeedNeedsFlip(const Geometry& mesh, const tag_CONNECT& face) {
     return normal.y > 0 || (normal.x == 0 && normal.y == 0 && normal.z < 0);
 }
 
-void AlignPatches(Geometry& mesh, std::vector<Patch>& patches) {
-    PatchAligner aligner(mesh);
+void AlignPatches(Geometry& mesh, std::span<const EdgeContact> contacts, std::vector<Patch>& patches) {
+    PatchAligner aligner(mesh, contacts);
     for (const auto& [depth, index] : SeedCandidates(mesh)) {
         tag_CONNECT& seed = mesh.faces[index];
         if (PatchAligner::IsOriented(seed)) continue;
@@ -200,7 +202,8 @@ void AlignSurfaceNormals(Geometry& mesh, OpenPatches open) {
 
 void AlignSurfaceNormals(std::span<Geometry* const> meshes, OpenPatches open) {
     std::vector<Patch> patches;
-    for (Geometry* mesh : meshes) AlignPatches(*mesh, patches);
+    const std::vector<std::vector<EdgeContact>> contacts = FindEdgeContacts(meshes);
+    for (std::size_t mesh = 0; mesh < meshes.size(); ++mesh) AlignPatches(*meshes[mesh], contacts[mesh], patches);
     TurnShellsOutward(patches, open);
     for (Geometry* mesh : meshes) TurnNormalsToFront(*mesh);
 }

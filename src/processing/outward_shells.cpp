@@ -32,19 +32,13 @@ struct RimSide {
 };
 
 std::vector<RimSide> SortedRimSides(std::span<const Patch> patches) {
-    tag_FVECTORS places;
-    PositionTable table(places, 0);
-    const auto placeOf = [&](const Vec3& position) {
-        const int place = table.FindOrFile(position, places.size());
-        if (place == places.size()) places.Append({.position = position});
-        return place;
-    };
+    PlaceNumbers places;
     std::vector<RimSide> sides;
     for (int patch = 0; patch < std::ssize(patches); ++patch) {
         const tag_FVECTORS& vertices = patches[patch].mesh->vertices;
         for (const auto& [first, second] : patches[patch].rim) {
-            const int from = placeOf(vertices[first].position);
-            const int to = placeOf(vertices[second].position);
+            const int from = places.Of(vertices[first].position);
+            const int to = places.Of(vertices[second].position);
             if (from != to) sides.push_back({std::minmax(from, to), patch, from < to});
         }
     }
@@ -251,13 +245,14 @@ private:
         }
     }
 
-    /// Turns the closed group outward. One without a volume, such as the two sides of a sheet, is left as it was.
+    /// Turns the closed group outward. One without a volume has no outside: the two sides of a sheet, or the wall
+    /// between two bodies, face as they did at first, and copies that lie on one another go by their seeds.
     bool AddShell() {
         FlipThoseAgainst();
         SurfaceSums sums;
         for (const int patch : group_) AddFaces(patches_[patch], sums);
         if (!sums.HasVolume()) {
-            FlipThoseAgainst();
+            if (FacingOf(TurnedShare(group_)) == Facing::Mixed) FlipThoseAgainst();
             return false;
         }
 

@@ -161,6 +161,32 @@ TEST_F(Normals, BodiesThatTouchEndOutward) {
     }
 }
 
+TEST_F(Normals, BodiesThatTouchStayOutwardWhenSplitIntoMaterials) {
+    std::mt19937 random(1);
+    for (int attempt = 0; attempt < 20; ++attempt) {
+        std::array<Geometry, 3> materials;
+        for (const auto [x, y, z] : {Vec3{0, 0, 0}, {1, 1, 0}, {1, 0, 1}, {0, 1, 1}, {0, -1, 0}}) {
+            const test::Mesh cube = test::BoxMesh({x, y, z}, {x + 1, y + 1, z + 1});
+            for (const auto& face : cube.faces)
+                AppendGeometry(materials[random() % materials.size()], MakeMesh(test::Mesh{cube.vertices, {face}}));
+        }
+        for (Geometry& mesh : materials) state.RemoveDuplicates(mesh, "Heap");
+        std::array<Geometry, 3> aligned = materials;
+        AlignSurfaceNormals(std::array{&aligned[0], &aligned[1], &aligned[2]});
+        for (std::size_t mesh = 0; mesh < aligned.size(); ++mesh)
+            ASSERT_EQ(CornersOf(aligned[mesh]), CornersOf(materials[mesh])) << attempt;
+    }
+}
+
+TEST(Orientation, TheTwoSidesOfASheetStayBackToBack) {
+    const Geometry front = MakeMesh({{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, {{0, 1, 2}});
+    const Geometry back = MakeMesh({{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, {{2, 1, 0}});
+    std::array aligned{front, back};
+    AlignSurfaceNormals(std::array{&aligned[0], &aligned[1]});
+    EXPECT_EQ(CornersOf(aligned[0]), CornersOf(front));
+    EXPECT_EQ(CornersOf(aligned[1]), CornersOf(back));
+}
+
 TEST(Orientation, AFinDoesNotOpenABodyOfSeveralMeshes) {
     const test::Mesh cube = test::BoxMesh();
     const auto partOf = [&](int first, int last) {

@@ -21,9 +21,20 @@ constexpr std::array kTurnsInOrder{3, 0, 1};
 constexpr int kAboutTurn = 2;
 
 // A step along a border takes a small part of a face's memory, and most steps are smoothed away afterwards.
-constexpr std::uint64_t kStepsPerBudgetUnit = 16;
+constexpr std::uint64_t kStepsPerBudgetUnit = 8;
 constexpr std::uint64_t kStepsPerVertex = 2;  // The colours on both sides pass it.
+constexpr std::uint64_t kBendsPerBudgetUnit = 2;
 constexpr std::uint64_t kOutlineCost = 4;
+
+/// The four pixels round a corner, which is the top left one of its own.
+struct CornerColors {
+    int own;
+    int before;
+    int above;
+    int opposite;
+
+    bool IsStraight() const { return (own == before && above == opposite) || (own == above && before == opposite); }
+};
 
 PixelPoint Moved(PixelPoint point, PixelPoint step) {
     return {point.x + step.x, point.y + step.y};
@@ -61,10 +72,9 @@ private:
         return inside ? raster_.GetPixelColor(pixel.x, pixel.y) : kOutsidePicture;
     }
 
-    /// Makes a vertex of every corner on a border. Returns for each colour, row by row, the corners that its border
-    /// leaves both downward and to the right.
-    std::vector<std::vector<PixelPoint>> FindCorners() {
-        std::vector<std::vector<PixelPoint>> starts(raster_.palette.size());
+    /// Visits every corner on a border, row by row, and calls `afterRow` after each.
+    template <class Visit, class AfterRow>
+    void ForBorderCorners(Visit visit, AfterRow afterRow) {
         // The pixels on both sides of a row of corners, with one outside the picture at each end.
         std::vector<int> upper(width_ + 2, kOutsidePicture);
         std::vector<int> lower = upper;
@@ -73,16 +83,44 @@ private:
             for (int x = 0; x < width_; ++x) lower[x + 1] = ColorAt({x, y});
             for (int x = 0; x <= width_; ++x) {
                 const int before = lower[x], color = lower[x + 1], above = upper[x + 1];
-                if (color == before && color == above && color == upper[x]) continue;
-                regions_.vertices.push_back({.x = x, .y = height_ - y});
-                if (color == before || color == above || color == kOutsidePicture) continue;
-                starts[color].push_back({x, y});
-                if (before == above && before != kOutsidePicture) starts[before].push_back({x, y});
+                if (color != before || color != above || color != upper[x])
+                    visit(PixelPoint{x, y}, CornerColors{color, before, above, upper[x]});
             }
-            rowStarts_.push_back(static_cast<int>(regions_.vertices.size()));
-            if (regions_.vertices.size() * kStepsPerVertex > budget_.left() * kStepsPerBudgetUnit) state_.RaiseError();
+            afterRow();
             state_.CheckForUserAbort();
         }
+    }
+
+    /// Refuses a picture whose borders are too long or too crooked, before any memory is spent on them.
+    std::size_t CountVertices() {
+        std::size_t vertices = 0;
+        std::uint64_t bends = 0;
+        ForBorderCorners(
+            [&](PixelPoint, const CornerColors& colors) {
+                ++vertices;
+                bends += !colors.IsStraight();
+            },
+            [&] {
+                if (vertices * kStepsPerVertex / kStepsPerBudgetUnit + bends / kBendsPerBudgetUnit > budget_.left())
+                    state_.RaiseError();
+            });
+        return state_.Failed() ? 0 : vertices;
+    }
+
+    /// Makes a vertex of every corner on a border. Returns for each colour, row by row, the corners that its border
+    /// leaves both downward and to the right.
+    std::vector<std::vector<PixelPoint>> FindCorners() {
+        std::vector<std::vector<PixelPoint>> starts(raster_.palette.size());
+        regions_.vertices.reserve(CountVertices());
+        ForBorderCorners(
+            [&](PixelPoint corner, const CornerColors& colors) {
+                regions_.vertices.push_back({.x = corner.x, .y = height_ - corner.y});
+                if (colors.own == colors.before || colors.own == colors.above || colors.own == kOutsidePicture) return;
+                starts[colors.own].push_back(corner);
+                if (colors.before == colors.above && colors.before != kOutsidePicture)
+                    starts[colors.before].push_back(corner);
+            },
+            [&] { rowStarts_.push_back(static_cast<int>(regions_.vertices.size())); });
         return starts;
     }
 

@@ -103,7 +103,7 @@ TEST_F(PictureTest, ADrawingOpenedByDialogAfterAPictureIsExtrudedToo) {
 
 TEST_F(PictureTest, OnlyTheCornersThatRemainCountAgainstTheBudget) {
     ExpansionBudget budget(0);
-    ASSERT_TRUE(budget.Spend(budget.left() - 500));
+    ASSERT_TRUE(budget.Spend(budget.left() - 800));
     const auto fits = [&](int side, int period) {
         TMy_Bitmap grille(side, side, BitmapFormat::pf8bit);
         for (int y = 0; y < side; ++y) {

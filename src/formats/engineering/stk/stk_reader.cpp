@@ -68,7 +68,7 @@ private:
             const tag_MDL_REFER& refer = placement.component.refers[placement.nextRefer++];
             tag_MDL_COMPONENT* target = byName_.FindOrNull(refer.componentName);
             if (!target || uses_[target].onPath) continue;
-            current = AddPlacement(*target, refer.matrix * placement.matrix, current);
+            current = AddPlacement(*target, placement.matrix * refer.matrix, current);
         }
     }
 
@@ -124,7 +124,7 @@ private:
         layer.pivot = SanitizeVector(TranslationOf(matrix));
         tag_DXF_DATA& record = state_.AddGeometryRecord(&layer);
         record.geometry() = isLastUse ? std::move(primitive.mesh) : Geometry(primitive.mesh);
-        TransformRecord(record, primitive.matrix * matrix);
+        TransformRecord(record, matrix * primitive.matrix);
         if (!primitive.smoothShading) return;
         state_.ShowStatusText(fmt::format("Calculate Smoothing Normals (Layer: {})", layer.name()),
                               StatusMode::OncePerSecond);

@@ -24,6 +24,7 @@ inline constexpr TextureModeWord kTextureModeWords[] = {
 /// A new one is what a script starts with.
 struct tag_RWX_MATERIAL {
     Rgb color;
+    bool colorGiven = false;
     float ambient = 0;
     float diffuse = 0;
     float specular = 0;

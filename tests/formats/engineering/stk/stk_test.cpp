@@ -38,6 +38,17 @@ TEST_F(Stk, PlacesWhatTheRootReaches) {
     EXPECT_FLOAT_EQ(specular, 0.2F);
 }
 
+TEST_F(Stk, AComponentIsTurnedWithAllThatItHolds) {
+    const std::string mesh = MeshBlock("3 0 1 2");
+    ASSERT_TRUE(Read(WriteFile(
+        "a.mdl", "Component Tip\n" + mesh + "EndComponent\nComponent Arm\nTranslate 10 0 0\n" + mesh +
+                     "Refer\nComponent Tip\nTranslate 5 0 0\nEndRefer\nEndComponent\n"
+                     "Component Craft\nRoot\nRefer\nComponent Arm\nRotate 0 0 180\nEndRefer\nEndComponent\n")));
+    const ModelSnapshot model = Snapshot();
+    EXPECT_TRUE(HasBounds(model.layer("Arm"), {-11, -1, 0}, {-10, 0, 0}));
+    EXPECT_TRUE(HasBounds(model.layer("Tip"), {-16, -1, 0}, {-15, 0, 0}));
+}
+
 TEST_F(Stk, WithoutARootEveryComponentStaysWhereItIs) {
     const std::string body = "Translate 5 5 5\n" + MeshBlock("3 0 1 2") + MeshBlock("2000000000 1 2");
     ASSERT_TRUE(Read(WriteFile("a.mdl", "Component Main Body\n" + body + "EndComponent\n")));

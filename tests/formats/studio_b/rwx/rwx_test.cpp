@@ -40,6 +40,17 @@ TEST_F(Rwx, NestedClumpsArePlacedNamedAndRelated) {
     EXPECT_THAT(model.layer("Body").texture, testing::EndsWith("wood.jpg"));
 }
 
+TEST_F(Rwx, ATextureIsBlackOnlyWhereTheScriptSaysSo) {
+    const std::pair<std::string, float> cases[] = {
+        {"Texture wood", 1}, {"Texture wood\nTexture NULL", 0}, {"Color 0 0 0\nTexture wood", 0}};
+    for (const auto& [commands, level] : cases) {
+        ASSERT_TRUE(Read("ClumpBegin\n" + commands + "\n@ClumpEnd\n"));
+        EXPECT_EQ(Snapshot().layers.at(0).diffuse, (Color{level, level, level})) << commands;
+        ASSERT_TRUE(Read(Written()));
+        EXPECT_EQ(Snapshot().layers.at(0).diffuse, (Color{level, level, level})) << commands << ", written";
+    }
+}
+
 TEST_F(Rwx, BlocksRestoreWhatWasCurrent) {
     const struct {
         const char* script;

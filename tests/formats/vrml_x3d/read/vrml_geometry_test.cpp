@@ -165,6 +165,7 @@ TEST_F(VrmlReadTest, ElevationGridsFaceUpAndKeepTheirTextureCoordinates) {
         });
     }
     EXPECT_NEAR(LoadGeometry(grid + "xSpacing -1 }").facing()[2], 4, kTolerance);
+    EXPECT_NEAR(LoadGeometry(grid + "ccw FALSE }").facing()[2], -4, kTolerance);
     EXPECT_EQ(Read(kVersion2 + ("Shape { geometry " + grid + "zDimension 3 } }")), 0);
 }
 

@@ -145,6 +145,14 @@ TEST_F(VrmlReadTest, AVersion1SwitchLetsOutWhatItsChosenChildSets) {
     }
 }
 
+TEST_F(VrmlReadTest, TheHiddenLevelsOfAVersion1LodLetNothingOut) {
+    const ModelSnapshot model = Load1(R"(LOD { range 9 Group { Material { diffuseColor 1 0 0 } Cube {} }
+        DEF Far Group { Material { diffuseColor 0 0 1 } Cube {} } } DEF After Cube {} USE Far)");
+    ASSERT_THAT(model.layers, SizeIs(3));
+    EXPECT_EQ(model.layer("After").diffuse, (Color{1, 0, 0}));
+    EXPECT_EQ(model.layer("Far").diffuse, (Color{0, 0, 1}));
+}
+
 TEST_F(VrmlReadTest, AVersion1SeparatorInheritsTextureCoordinates) {
     const std::string state = "Coordinate3 " + kPoints + R"(Texture2 { filename a.png }
         TextureCoordinate2 { point [ 0 0, .5 0, .5 .25, 0 .25 ] } Texture2Transform { scaleFactor 1 2 } )";

@@ -12,16 +12,17 @@ float Magnitude(double value) {
     return DoubleToFloat(std::abs(value));
 }
 
-void SetThree(WordScanner& operands, float& first, float& second, float& third) {
+bool SetThree(WordScanner& operands, float& first, float& second, float& third) {
     const auto numbers = TakeNumbers<3>(operands);
-    if (!numbers) return;
+    if (!numbers) return false;
     first = Magnitude((*numbers)[0]);
     second = Magnitude((*numbers)[1]);
     third = Magnitude((*numbers)[2]);
+    return true;
 }
 
 void SetColor(tag_RWX_MATERIAL& material, WordScanner& operands) {
-    SetThree(operands, material.color.r, material.color.g, material.color.b);
+    if (SetThree(operands, material.color.r, material.color.g, material.color.b)) material.colorGiven = true;
 }
 
 void SetSurface(tag_RWX_MATERIAL& material, WordScanner& operands) {
@@ -84,6 +85,8 @@ void SetTexture(tag_RWX_MATERIAL& material, WordScanner& operands) {
     if (operands.atEnd()) return;
     const std::string_view name = operands.Word();
     AssignIfFits(material.texture, EqualsNoCase(name, "null") ? "" : name, kMaxTextureNameLength);
+    // In the model the colour tints the texture, so the black that a script starts with would hide it.
+    if (!material.colorGiven) material.color = material.texture.empty() ? Rgb{} : Rgb{1, 1, 1};
     material.mask.clear();
     while (!operands.atEnd()) {
         const std::string_view keyword = operands.Word();

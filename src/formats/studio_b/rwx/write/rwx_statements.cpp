@@ -90,6 +90,8 @@ void Statements::WriteDefaultMaterial(const LayerList& layers) {
 void Statements::WriteMaterial(const tag_MATERIAL& material) {
     const MaterialText text = MaterialToText(material);
     WriteSurface(text.surface);
+    // A texture is read as white unless the script states a colour.
+    if (!material.texture.empty() && text.color == MaterialToText(InitialMaterial()).color) written_.color.clear();
     WriteIfChanged("Color", text, &MaterialText::color);
     WriteIfChanged("Opacity", text, &MaterialText::opacity);
     WriteIfChanged("LightSampling", text, &MaterialText::lightSampling);

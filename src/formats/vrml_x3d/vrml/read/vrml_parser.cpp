@@ -20,6 +20,13 @@ bool IsBareString(std::string_view token) {
     return !token.starts_with('"') && token != "[" && token != "~";
 }
 
+/// The one child whose properties count. Negative for a node that does not choose.
+int ChosenChild(NodeKind kind, const NodeFields& fields) {
+    constexpr int kNone = -1;
+    if (kind == NodeKind::Lod) return 0;
+    return kind == NodeKind::Switch ? fields.Integer("whichChild", kNone) : kNone;
+}
+
 }  // namespace
 
 void Parser::ParseFile(const InputFile& file) {
@@ -116,7 +123,7 @@ void Parser::ReadNode(const NodeType& type) {
     const bool closed = ReadBody([&](std::string_view name) {
         const tag_VRML_FIELD_DEF* field = type.FindField(name);
         if (field) ReadField(*field, type, fields);
-        return field || (type.kind == NodeKind::Switch && ReadUnchosenChild(name, fields, childCount));
+        return field || ReadUnchosenChild(name, ChosenChild(type.kind, fields), childCount);
     });
     const std::string url(type.kind == NodeKind::Inline ? fields.Word(reading_.version == Version::One ? "name" : "url")
                                                         : "");
@@ -126,8 +133,7 @@ void Parser::ReadNode(const NodeType& type) {
     }
 }
 
-bool Parser::ReadUnchosenChild(std::string_view token, const NodeFields& fields, int& childCount) {
-    const int chosen = fields.Integer("whichChild", -1);
+bool Parser::ReadUnchosenChild(std::string_view token, int chosen, int& childCount) {
     if (chosen < 0 || (token != "USE" && !FindNodeType(reading_.version, token))) return false;
     if (childCount++ == chosen) return false;
     builder_.Isolate([&] { ReadStatement(token); });

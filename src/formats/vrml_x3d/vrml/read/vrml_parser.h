@@ -43,9 +43,9 @@ private:
     bool ReadBody(ReadNamedField readField);
 
     void ReadNode(const NodeType& type);
-    /// Reads a child of a VRML 1.0 Switch so that it puts nothing in force. False, with nothing read, when the token
-    /// starts the chosen child or none.
-    bool ReadUnchosenChild(std::string_view token, const NodeFields& fields, int& childCount);
+    /// Reads a child of a VRML 1.0 Switch or LOD so that it puts nothing in force. False, with nothing read, when the
+    /// token starts the chosen child or none.
+    bool ReadUnchosenChild(std::string_view token, int chosen, int& childCount);
     void SkipNode(const NodeType* type);
     void ReadField(const tag_VRML_FIELD_DEF& field, const NodeType& owner, NodeFields& fields);
     void ReadNodeValue(const NodeType& owner);

@@ -36,7 +36,8 @@ void SolidBuilder::BuildElevationGrid(const GeometryNode& node, Solid& solid) {
     }
     if (!texCoords.empty()) ApplyTextureTransform(node.appearance.textureTransform, mesh);
     // The grid's faces run clockwise from above, unless one spacing mirrors it.
-    if ((xSpacing < 0) == (zSpacing < 0)) FlipRecordFaces(mesh);
+    const bool runsClockwise = (xSpacing < 0) == (zSpacing < 0);
+    if (runsClockwise == fields.Bool("ccw")) FlipRecordFaces(mesh);
     reading_.state.ClearStatusText();
 }
 
