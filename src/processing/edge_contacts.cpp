@@ -1,6 +1,7 @@
 #include "processing/edge_contacts.h"
 
-#include <map>
+#include <bit>
+#include <unordered_map>
 
 #include "processing/position_table.h"
 
@@ -53,11 +54,13 @@ private:
         return {from, places_.Of(mesh.vertices[mesh.edges[edge].vertex1].position)};
     }
 
-    static std::pair<int, int> KeyOf(int from, int to) { return std::minmax(from, to); }
+    static std::uint64_t KeyOf(int from, int to) {
+        return std::bit_cast<std::uint64_t>(std::array{std::min(from, to), std::max(from, to)});
+    }
 
     PlaceNumbers places_;
     int unevenPlaceCount_ = 0;
-    std::map<std::pair<int, int>, EdgeTally> sums_;
+    std::unordered_map<std::uint64_t, EdgeTally> sums_;
 };
 
 }  // namespace
@@ -67,7 +70,11 @@ std::vector<std::vector<EdgeContact>> FindEdgeContacts(std::span<Geometry* const
     if (meshes.size() < 2) return contacts;
 
     std::vector<std::vector<EdgeTally>> tallies;
-    for (const Geometry* mesh : meshes) tallies.push_back(TallyEdges(*mesh));
+    std::vector<bool> hasRim;
+    for (const Geometry* mesh : meshes) {
+        tallies.push_back(TallyEdges(*mesh));
+        hasRim.push_back(std::ranges::any_of(tallies.back(), [](EdgeTally edge) { return edge.faces % 2 != 0; }));
+    }
     const auto forEachEdge = [&](auto visit) {
         for (std::size_t mesh = 0; mesh < meshes.size(); ++mesh) {
             for (int edge = 0; edge < meshes[mesh]->edgeCount(); ++edge) {
@@ -85,8 +92,10 @@ std::vector<std::vector<EdgeContact>> FindEdgeContacts(std::span<Geometry* const
         if (sum->surplus != 0) contacts[mesh].push_back({edge, true});
     });
     forEachEdge([&](std::size_t mesh, int edge, EdgeTally own) {
-        const EdgeTally* sum = own.faces == 2 && own.surplus != 0 ? scene.Find(*meshes[mesh], edge) : nullptr;
-        if (sum && std::abs(sum->surplus) < sum->faces) contacts[mesh].push_back({edge, false});
+        // A mesh without a rim holds whole bodies, so its faces belong together whatever touches them.
+        if (!hasRim[mesh] || own.faces != 2 || own.surplus == 0) return;
+        const EdgeTally* sum = scene.Find(*meshes[mesh], edge);
+        if (std::abs(sum->surplus) < sum->faces) contacts[mesh].push_back({edge, false});
     });
     return contacts;
 }

@@ -178,6 +178,17 @@ TEST_F(Normals, BodiesThatTouchStayOutwardWhenSplitIntoMaterials) {
     }
 }
 
+TEST(Orientation, WholeBodiesAreMendedThoughTheyTouch) {
+    for (int first = 0; first < 12; ++first) {
+        std::array cubes{MakeMesh(test::BoxMesh()), MakeMesh(test::BoxMesh({1, 0, 0}, {2, 1, 1}))};
+        for (Geometry& cube : cubes) {
+            for (int face = first; face < 12; face += 2) FlipTriangle(cube.faces[face]);
+        }
+        AlignSurfaceNormals(std::array{&cubes[0], &cubes[1]});
+        for (const Geometry& cube : cubes) EXPECT_NEAR(EnclosedVolume(cube, {-1, -2, -3}), 1, 1e-9) << first;
+    }
+}
+
 TEST(Orientation, TheTwoSidesOfASheetStayBackToBack) {
     const Geometry front = MakeMesh({{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, {{0, 1, 2}});
     const Geometry back = MakeMesh({{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, {{2, 1, 0}});

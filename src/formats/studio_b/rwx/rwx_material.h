@@ -27,6 +27,7 @@ struct tag_RWX_MATERIAL {
     bool colorGiven = false;
     float ambient = 0;
     float diffuse = 0;
+    bool diffuseGiven = false;
     float specular = 0;
     float opacity = 1;
     bool smooth = false;

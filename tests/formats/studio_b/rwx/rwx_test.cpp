@@ -41,8 +41,10 @@ TEST_F(Rwx, NestedClumpsArePlacedNamedAndRelated) {
 }
 
 TEST_F(Rwx, ATextureIsBlackOnlyWhereTheScriptSaysSo) {
-    const std::pair<std::string, float> cases[] = {
-        {"Texture wood", 1}, {"Texture wood\nTexture NULL", 0}, {"Color 0 0 0\nTexture wood", 0}};
+    const std::pair<std::string, float> cases[] = {{"Texture wood", 1},
+                                                   {"Texture wood\nTexture NULL", 0},
+                                                   {"Color 0 0 0\nTexture wood", 0},
+                                                   {"Texture wood\nDiffuse 0", 0}};
     for (const auto& [commands, level] : cases) {
         ASSERT_TRUE(Read("ClumpBegin\n" + commands + "\n@ClumpEnd\n"));
         EXPECT_EQ(Snapshot().layers.at(0).diffuse, (Color{level, level, level})) << commands;
@@ -95,10 +97,10 @@ TEST_F(Rwx, MaterialsAndJointsFollowTheirBlocks) {
              "Translate 9 9 9\nIdentity\nClumpBegin #Layer: C\n@"));
     EXPECT_TRUE(HasBounds(Snapshot().layer("B"), {-1, 0, -1}, {0, 0, 0}));
     EXPECT_TRUE(HasBounds(Snapshot().layer("C"), {0, 0, 0}, {1, 0, 1}));
-    EXPECT_THAT(Written(),
-                HasSubstr("ClumpBegin #Layer: A\r\n      Surface 0.1 0.2 0.3\r\n      LightSampling Vertex\r\n"
-                          "      GeometrySampling Wireframe\r\n      AddMaterialMode Double\r\n"
-                          "      Texture wood mask holes\r\n      TextureModes Filter\r\n"));
+    EXPECT_THAT(Written(), HasSubstr("ClumpBegin #Layer: A\r\n      Surface 0.1 0.2 0.3\r\n      Color 1.0 1.0 1.0\r\n"
+                                     "      LightSampling Vertex\r\n"
+                                     "      GeometrySampling Wireframe\r\n      AddMaterialMode Double\r\n"
+                                     "      Texture wood mask holes\r\n      TextureModes Filter\r\n"));
 }
 
 TEST_F(Rwx, SolidsFaceOutwardUnlessARadiusIsNegative) {

@@ -169,6 +169,17 @@ TEST_F(VrmlReadTest, ElevationGridsFaceUpAndKeepTheirTextureCoordinates) {
     EXPECT_EQ(Read(kVersion2 + ("Shape { geometry " + grid + "zDimension 3 } }")), 0);
 }
 
+TEST_F(VrmlReadTest, AnOpenExtrusionFacesAsItsCrossSectionRuns) {
+    // Three walls of the default box with both lids, about its centre.
+    const std::string spine = "Extrusion { spine [ 0 -1 0, 0 1 0 ] crossSection ";
+    const std::pair<const char*, double> cases[] = {{"[ 1 1, 1 -1, -1 -1, -1 1 ]", 1},
+                                                    {"[ 1 1, 1 -1, -1 -1, -1 1 ] ccw FALSE", -1},
+                                                    {"[ -1 1, -1 -1, 1 -1, 1 1 ]", -1},
+                                                    {"[ -1 1, -1 -1, 1 -1, 1 1 ] ccw FALSE", 1}};
+    for (const auto& [fields, outward] : cases)
+        EXPECT_NEAR(LoadGeometry(spine + fields + " }").volume(), outward * 8 * 5 / 6, kTolerance) << fields;
+}
+
 TEST_F(VrmlReadTest, ExtrusionsFollowTheirSpine) {
     EXPECT_TRUE(
         HasBounds(LoadGeometry("Extrusion { spine [ 0 0 0, 0 1 0, 0 2 0 ] scale 3 1 orientation 0 1 0 1.5707963 }"),

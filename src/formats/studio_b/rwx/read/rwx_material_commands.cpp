@@ -26,7 +26,13 @@ void SetColor(tag_RWX_MATERIAL& material, WordScanner& operands) {
 }
 
 void SetSurface(tag_RWX_MATERIAL& material, WordScanner& operands) {
-    SetThree(operands, material.ambient, material.diffuse, material.specular);
+    if (SetThree(operands, material.ambient, material.diffuse, material.specular)) material.diffuseGiven = true;
+}
+
+void SetDiffuse(tag_RWX_MATERIAL& material, WordScanner& operands) {
+    if (operands.atEnd()) return;
+    material.diffuse = Magnitude(operands.Double());
+    material.diffuseGiven = true;
 }
 
 template <float tag_RWX_MATERIAL::*Value>
@@ -81,12 +87,18 @@ void RemoveTextureMode(tag_RWX_MATERIAL& material, WordScanner& operands) {
     material.textureModes &= ~TextureModeBit(operands.Word());
 }
 
+/// In the model the surface tints its texture, so the black that a script starts with would hide it.
+void LightUpTexture(tag_RWX_MATERIAL& material) {
+    const float level = material.texture.empty() ? 0 : 1;
+    if (!material.colorGiven) material.color = {level, level, level};
+    if (!material.diffuseGiven) material.diffuse = level;
+}
+
 void SetTexture(tag_RWX_MATERIAL& material, WordScanner& operands) {
     if (operands.atEnd()) return;
     const std::string_view name = operands.Word();
     AssignIfFits(material.texture, EqualsNoCase(name, "null") ? "" : name, kMaxTextureNameLength);
-    // In the model the colour tints the texture, so the black that a script starts with would hide it.
-    if (!material.colorGiven) material.color = material.texture.empty() ? Rgb{} : Rgb{1, 1, 1};
+    LightUpTexture(material);
     material.mask.clear();
     while (!operands.atEnd()) {
         const std::string_view keyword = operands.Word();
@@ -100,7 +112,7 @@ constexpr std::pair<std::string_view, MaterialCommand> kMaterialCommands[] = {
     {"AddTextureMode", AddTextureModes},
     {"Ambient", SetValue<&tag_RWX_MATERIAL::ambient>},
     {"Color", SetColor},
-    {"Diffuse", SetValue<&tag_RWX_MATERIAL::diffuse>},
+    {"Diffuse", SetDiffuse},
     {"GeometrySampling", SetGeometrySampling},
     {"LightSampling", SetLightSampling},
     {"MaterialMode", SetMaterialModes},

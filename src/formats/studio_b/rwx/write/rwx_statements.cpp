@@ -11,6 +11,7 @@ namespace tsrn::rwx {
 namespace {
 
 constexpr std::string_view kSurfaceKeywords[] = {"Ambient", "Diffuse", "Specular"};
+constexpr std::size_t kDiffuseTerm = 1;
 constexpr float kFaintestPrelight = 0.00001f;
 constexpr double kShortestTranslation = 1e-9;
 
@@ -89,9 +90,13 @@ void Statements::WriteDefaultMaterial(const LayerList& layers) {
 
 void Statements::WriteMaterial(const tag_MATERIAL& material) {
     const MaterialText text = MaterialToText(material);
+    if (!material.texture.empty()) {
+        // A texture is read as white and fully lit unless the script says otherwise.
+        const MaterialText initial = MaterialToText(InitialMaterial());
+        if (text.color == initial.color) written_.color.clear();
+        if (text.surface[kDiffuseTerm] == initial.surface[kDiffuseTerm]) written_.surface[kDiffuseTerm].clear();
+    }
     WriteSurface(text.surface);
-    // A texture is read as white unless the script states a colour.
-    if (!material.texture.empty() && text.color == MaterialToText(InitialMaterial()).color) written_.color.clear();
     WriteIfChanged("Color", text, &MaterialText::color);
     WriteIfChanged("Opacity", text, &MaterialText::opacity);
     WriteIfChanged("LightSampling", text, &MaterialText::lightSampling);

@@ -52,7 +52,11 @@ void PlaceCrossSections(Geometry& mesh, const NodeFields& fields, std::span<cons
 void AddCap(TTsrnBase& state, Geometry& mesh, GridTopology grid, int row) {
     std::vector<int> corners(grid.columns);
     std::iota(corners.begin(), corners.end(), grid.Vertex(0, row));
+    const int firstFace = mesh.faceCount();
     PolygonIntake(state, mesh, IntakeEdges::None).AddPolygonToWorkArrays({.corners = corners});
+    if (row == 0) return;
+    // The caps look opposite ways, and the first runs as the walls do.
+    for (int face = firstFace; face < mesh.faceCount(); ++face) FlipTriangle(mesh.faces[face]);
 }
 
 }  // namespace
@@ -83,9 +87,9 @@ void SolidBuilder::BuildExtrusion(const GeometryNode& node, Solid& solid) {
         BuildEdgesFromFaces(mesh);
         state.CleanGeometryRecord(mesh);
     }
-    AlignSurfaceNormals(mesh, isTube ? OpenPatches::Outward : OpenPatches::BySeed);
+    if (isTube) AlignSurfaceNormals(mesh, OpenPatches::Outward);
     // Until it is placed, a solid's faces run anticlockwise.
-    if (isTube) FlipRecordFaces(mesh);
+    if (isTube || node.fields.Bool("ccw")) FlipRecordFaces(mesh);
 }
 
 }  // namespace tsrn::vrml
