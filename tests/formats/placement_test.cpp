@@ -357,7 +357,9 @@ protected:
                 const Point front = Geometry{.triangles = {triangle}}.facing();
                 for (const auto& [position, uv, normal, color] : triangle) {
                     ASSERT_GT(front[0] * normal[0] + front[1] * normal[1] + front[2] * normal[2], 0);
-                    if (has == Has::CornerNormals) ASSERT_TRUE(Near(normal, CornerNormal(position, model.bounds())));
+                    if (has == Has::CornerNormals) {
+                        ASSERT_TRUE(Near(normal, CornerNormal(position, model.bounds())));
+                    }
                 }
             }
         }
