@@ -261,7 +261,7 @@ void SceneBuilder::UpdateSolid(GeometrySource& source) {
 }
 
 LayerName SceneBuilder::ExportName(const PendingGeometry& geometry) {
-    const LayerName defaultName{reading_.state.options.defaultLayerName, NameOrigin::MadeUp};
+    LayerName defaultName{reading_.state.options.defaultLayerName, NameOrigin::MadeUp};
     const NodeKind kind = geometry.source->kind;
     if (kind == NodeKind::Text) return defaultName;
 
