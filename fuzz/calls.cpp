@@ -13,6 +13,7 @@
 #include "core/state.h"
 #include "core/text.h"
 #include "fuzz/targets.h"
+#include "platform/user.h"
 #include "tsrn/tsrn.h"
 
 namespace tsrn::fuzz {
@@ -54,9 +55,25 @@ constexpr SampleFile kSamples[] = {
 constexpr int kWriteSwitches[] = {TSRN_OPTION_COMBINE_LAYERS, TSRN_OPTION_FILE_PER_LAYER,
                                   TSRN_OPTION_WRITE_POINT_RECORDS, TSRN_OPTION_WRITE_TEXTURES};
 
+/// Agrees to the first question of each call, so that tools which ask do their work and none asks for ever.
+struct WillingUser final : User {
+    WillingUser() { SetStandInUser(this); }
+    ~WillingUser() override { SetStandInUser(nullptr); }
+
+    Answer Reply(const Message& message) override {
+        if (message.buttons == MessageButtons::Ok || std::exchange(asked, true)) return HarmlessAnswer(message.buttons);
+        return message.buttons == MessageButtons::OkCancel ? Answer::Ok : Answer::Yes;
+    }
+    bool PressedEscape() override { return escapeAtCheck > 0 && --escapeAtCheck == 0; }
+
+    bool asked = false;
+    int escapeAtCheck = 0;
+};
+
 /// What the calls of one script share.
 struct Session {
     fs::path folder;
+    WillingUser user;
     std::vector<std::string> formerNames;
 };
 
@@ -214,6 +231,10 @@ void Sample(SampleName sample, double scale) {
     g_session->formerNames = LayerNames();
 }
 
+void Escape(int atCheck) {
+    g_session->user.escapeAtCheck = atCheck;
+}
+
 void Text(double height) {
     Tsrn_TTF_SetFontPath(CorpusPath("ttf/").c_str());
     Tsrn_TTF_SetFaceName("Blocks");
@@ -300,6 +321,7 @@ void Calculate_Mesh_To_Landscape(double spacingX, double spacingY) {
 
 /// Each stands in for the export of its name, if there is one.
 constexpr Call kOwnCalls[] = {OWN(Sample),
+                              OWN(Escape),
                               OWN(Text),
                               OWN(Mesh),
                               OWN(Outline),
@@ -329,6 +351,7 @@ constexpr std::string_view kFavourites[] = {"Sample",
                                             "Mesh",
                                             "Outline",
                                             "Text",
+                                            "Escape",
                                             "TransferDone",
                                             "DeleteLayer",
                                             "MergeObjects",
@@ -377,6 +400,7 @@ void RunCalls(std::string_view script, const fs::path& folder) {
         std::string_view line = NextToken(script, "\n");
         const Call* call = FindCall(NextToken(line, " "));
         Arguments arguments(line);
+        session.user.asked = false;
         if (call) call->make(arguments);
         if (IsModelTooLarge()) Tsrn_Clear();
     }

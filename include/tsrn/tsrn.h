@@ -17,6 +17,8 @@
  *  - When memory runs out, a call returns its failure value and the next call works. A write leaves no file. A call
  *    that was rebuilding the model leaves it as it was, as it should become, or empty (Tsrn_LayerCount is then 0), but
  *    never a part of it. Tsrn_Clear and Tsrn_Stop need no memory.
+ *  - A read or write that cannot open one of its files for lack of descriptors fails. With fewer than 16 descriptors or
+ *    64 MiB of address space to spare, neither the first window nor OpenGL is started; a later call tries again.
  *  - Once a window or OpenGL was used, the child of a fork may only call exec or _exit: both have threads and
  *    connections that a child cannot use.
  *  - Texts and paths are NUL-terminated bytes. Arrays belong to the caller.

@@ -16,6 +16,12 @@ void ReportEscapedException(TTsrnBase& state) noexcept {
     }
 }
 
+void DropDamagedModel() noexcept {
+    if (!g_TsrnBase || !g_TsrnBase->model().damaged || IsModalWindowOpen()) return;
+    const Task dropping;
+    RunWithoutThrowing([] { g_TsrnBase->ResetCurrentObject(); });
+}
+
 void ReportObsolete(std::string_view exportName) noexcept {
     try {
         const std::string text = std::string(exportName) + "() is now obsolete and NOT used.";

@@ -13,6 +13,9 @@ namespace tsrn::api {
 /// Tells the user of the exception being handled, as far as `quiet` allows.
 void ReportEscapedException(TTsrnBase& state) noexcept;
 
+/// Empties the model when a `ModelChange` was cut short, unless a modal window waits that may still point into it.
+void DropDamagedModel() noexcept;
+
 /// Tells the user, whether or not the library runs, that an export does nothing any more.
 void ReportObsolete(std::string_view exportName) noexcept;
 
@@ -25,10 +28,10 @@ enum class Series { Ends, GoesOn };
 template <class Result, class Body>
 Result Guard(Result failure, Body body) noexcept {
     if (!g_TsrnBase) return failure;
+    // A tool that the user ran from a window may have been cut short since the last export.
+    DropDamagedModel();
     const Task task;
-    const ScopeExit wholeOrEmpty([] {
-        if (g_TsrnBase && g_TsrnBase->model().damaged) g_TsrnBase->ResetCurrentObject();
-    });
+    const ScopeExit wholeOrEmpty(DropDamagedModel);
     try {
         return static_cast<Result>(body(*g_TsrnBase));
     } catch (...) {

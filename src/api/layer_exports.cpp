@@ -3,6 +3,7 @@
 #include "api/lookup.h"
 #include "api/model_refresh.h"
 #include "core/layer_names.h"
+#include "core/model_change.h"
 #include "core/text.h"
 #include "tsrn/layers.h"
 
@@ -15,6 +16,7 @@ static_assert(TSRN_LAYER_NAME_SIZE == kMaxLayerNameLength + 1);
 
 void EraseFromLayer(const char* name, int (Layers::*erase)(tag_LAYER_DATA&)) {
     ChangeLayerInSeries(name, Tidying::EmptyLayers, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
+        const ModelChange change(state.model());
         (state.*erase)(layer);
         DeleteIfEmptied(state, layer);
         TidyModel(state, Tidying::EmptyLayers);
@@ -71,6 +73,7 @@ int Tsrn_DeleteLayer(const char* name) {
     return ChangeLayerInSeries(name, Tidying::OrderAndExtents, [](TTsrnBase& state, tag_LAYER_DATA& layer) {
         tag_OBJECT_DATA& model = state.model();
         if (model.dxfDataList.empty()) return false;
+        const ModelChange change(model);
         for (tag_DXF_DATA& outline : model.outlineDataList) {
             if (outline.layer() == &layer) model.outlineDataList.Erase(outline);
         }

@@ -7,7 +7,6 @@
 #include <cstdlib>
 
 #include "api/call.h"
-#include "core/model_change.h"
 
 namespace tsrn::api {
 
@@ -41,7 +40,6 @@ int ChangeLayerInSeries(const char* name, Tidying tidying, Body body) noexcept {
     return Call<Series::GoesOn>(0, [&](TTsrnBase& state) {
         JoinLayerSeries(state, tidying);
         tag_LAYER_DATA* layer = ApiFindLayer(state, name);
-        const ModelChange change(state.model());
         return layer && !state.model().hasLandscape && body(state, *layer);
     });
 }

@@ -12,6 +12,7 @@
 #include <system_error>
 
 #include "platform/file_mapping.h"
+#include "platform/shortage.h"
 
 namespace tsrn::platform {
 namespace {
@@ -47,11 +48,6 @@ std::optional<struct stat> Status(const std::string& path) {
     struct stat status {};
     if (!IsWholeName(path) || stat(path.c_str(), &status) != 0) return std::nullopt;
     return status;
-}
-
-/// What the C library reports as one error among others must not be taken for a file that is not there.
-void ThrowIfOutOfMemory(std::error_code error) {
-    if (error == std::errc::not_enough_memory) throw std::bad_alloc();
 }
 
 bool ReadExactly(int descriptor, std::byte* data, std::size_t size) {
@@ -131,6 +127,7 @@ void FileContents::Release::operator()(std::byte* data) const {
 std::optional<FileContents> FileContents::Load(const std::string& path) {
     if (!IsWholeName(path)) return std::nullopt;
     const Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    if (file.get() < 0) FailOnShortage(errno);
     struct stat status {};
     if (file.get() < 0 || fstat(file.get(), &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
     const auto size = static_cast<std::size_t>(status.st_size);
@@ -282,7 +279,7 @@ bool CreateFolder(const std::string& path) {
 std::vector<std::string> ListFolder(const std::string& path) {
     // Not std::filesystem's iterator, which ends the process when memory runs out.
     const std::unique_ptr<DIR, int (*)(DIR*)> folder(opendir(path.c_str()), closedir);
-    if (!folder) ThrowIfOutOfMemory({errno, std::generic_category()});
+    if (!folder) FailOnShortage(errno);
     std::vector<std::string> names;
     while (const dirent* entry = folder ? readdir(folder.get()) : nullptr) {
         const std::string_view name = entry->d_name;
@@ -295,7 +292,7 @@ std::vector<std::string> ListFolder(const std::string& path) {
 std::string CurrentFolder() {
     std::error_code error;
     const std::string folder = fs::current_path(error).string();
-    ThrowIfOutOfMemory(error);
+    FailOnShortage(error.value());
     if (error) return "./";
     return folder.ends_with('/') ? folder : folder + '/';
 }
@@ -307,7 +304,7 @@ std::string AbsolutePath(const std::string& path) {
 std::string RealPath(const std::string& path) {
     std::error_code error;
     const fs::path real = fs::canonical(path, error);
-    ThrowIfOutOfMemory(error);
+    FailOnShortage(error.value());
     return error ? path : real.string();
 }
 

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/shortage.h"
 #include "platform/toolkit.h"
 
 namespace tsrn {
@@ -56,6 +57,10 @@ EGLConfig ChooseConfig(EGLDisplay display, bool onScreen) {
 }  // namespace
 
 std::unique_ptr<GlContext> GlContext::Create(WindowHandle window, PixelSize size) {
+    if (!platform::HasRoomForPlugIns()) {
+        g_lastError = "The process is short of memory or of file descriptors.";
+        return nullptr;
+    }
     std::unique_ptr<GlContext> gl(new GlContext);
     gl->display_ = OpenDisplay(window != 0);
     gl->config_ = gl->display_ ? ChooseConfig(gl->display_, window != 0) : nullptr;

@@ -3,7 +3,10 @@
 
 #include <set>
 
+#include "core/model_change.h"
+#include "core/state.h"
 #include "exhaustion/failing_memory.h"
+#include "platform/timer.h"
 #include "platform/user.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
@@ -137,6 +140,11 @@ void TexturedFile() {
     Tsrn_Clear();
 }
 
+void Textured() {
+    Picture();
+    Tsrn_SetTextureName(kLayer, "Picture.png");
+}
+
 template <int kFormat>
 void Write() {
     Tsrn_Write(kFormat, "out/model.x", 1);
@@ -164,6 +172,7 @@ constexpr Case kCases[] = {
     {"WriteImages", Embedded, Write<TSRN_WRITE_WAVEFRONT>, true},
     // minizip does not test one of its allocations.
     {"WriteArchive", EmbeddedBitmap, Write<TSRN_WRITE_KMZ>, true, true, Malloc::Works},
+    {"WriteDecodedImage", Textured, Write<TSRN_WRITE_XGL>, true},
     {"WriteCloud", Cloud, Write<TSRN_WRITE_VRML2>, true},
     {"WriteDrawing", Meshes, Write<TSRN_WRITE_DXF>, true},
     {"WriteCombined", With<Meshes, TSRN_OPTION_COMBINE_LAYERS>, Write<TSRN_WRITE_LIGHTWAVE2>, true, true},
@@ -316,6 +325,25 @@ TEST_P(Interrupted, ByEscape) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, Interrupted, testing::ValuesIn(kCases), [](const auto& info) { return info.param.name; });
+
+TEST_F(Exhaustion, AModelThatAnEventHasDamagedIsNotWritten) {
+    Meshes();
+    RunHandler([] {
+        const ModelChange change(g_TsrnBase->model());
+        throw std::bad_alloc();
+    });
+    EXPECT_EQ(Tsrn_PreBufferWrite(TSRN_WRITE_STL_BINARY), 0);
+}
+
+TEST_F(Exhaustion, ADivisionThatCannotBeginKeepsTheModel) {
+    Meshes();
+    const std::string before = Summary();
+    {
+        const FailingMemory memory(0, Shortage::Lasting);
+        Tsrn_DivideTriangles("Box", TSRN_DIVIDE_IN_6);
+    }
+    EXPECT_EQ(Summary(), before);
+}
 
 TEST_F(Exhaustion, ClearingAndStoppingNeedNoMemory) {
     for (const auto prepare : {Embedded, Bevelled, Thickened, Cloud}) {

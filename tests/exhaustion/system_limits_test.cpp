@@ -1,9 +1,11 @@
 // A full disk, names that are taken, and a process without a free descriptor.
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <csignal>
 
 #include "platform/font.h"
+#include "platform/gl_context.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/scripted_user.h"
@@ -28,6 +30,12 @@ private:
     int resource_;
     rlimit former_{};
 };
+
+rlim_t LowestFreeDescriptor() {
+    const int descriptor = dup(STDERR_FILENO);
+    close(descriptor);
+    return descriptor;
+}
 
 class SystemLimits : public LibraryTest {
 protected:
@@ -68,6 +76,27 @@ TEST_F(SystemLimits, AWriteFailsWhenASideFileCannotBeMade) {
         fs::remove_all(folder() / *obstacle.begin());
         EXPECT_TRUE(fs::is_empty(folder())) << obstacle;
     }
+}
+
+TEST_F(SystemLimits, AWriteFailsWithoutADescriptorForTheImageThatItEmbeds) {
+    fs::copy_file(SourcePath("fuzz/corpus/png/alpha.png"), Path("t.png"));
+    BuildTexturedPair(Path("t.png"));
+    for (const int format : {TSRN_WRITE_3D_METAFILE_BINARY, TSRN_WRITE_XGL, TSRN_WRITE_KMZ}) {
+        Tsrn_Write(format, Path("whole").c_str(), 1);
+        {
+            const ScopedLimit limit(RLIMIT_NOFILE, LowestFreeDescriptor() + 1);
+            Tsrn_Write(format, Path("out").c_str(), 1);
+        }
+        EXPECT_FALSE(fs::exists(Path("out"))) << format;
+    }
+}
+
+TEST_F(SystemLimits, OpenGlStartsOnceThereAreDescriptorsAgain) {
+    {
+        const ScopedLimit limit(RLIMIT_NOFILE, LowestFreeDescriptor());
+        EXPECT_FALSE(GlContext::Create(0, {1, 1}));
+    }
+    EXPECT_TRUE(GlContext::Create(0, {1, 1}));
 }
 
 TEST_F(SystemLimits, TextWorksOnceThereAreDescriptorsAgain) {

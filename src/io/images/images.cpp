@@ -1,6 +1,7 @@
 #include "io/images/images.h"
 
 #include <algorithm>
+#include <cerrno>
 
 #include "core/path.h"
 #include "core/state.h"
@@ -14,6 +15,7 @@
 #include "io/input_file.h"
 #include "io/output_file.h"
 #include "platform/files.h"
+#include "platform/shortage.h"
 
 namespace tsrn {
 namespace {
@@ -61,7 +63,11 @@ const Decoder* FindDecoder(std::string_view extension) {
 
 Decoded DecodeImage(TTsrnBase& state, std::string_view path, ByteSpan file) {
     const Decoder* decoder = FindDecoder(PathExtension(path));
-    return decoder ? decoder->decode(state, file) : std::nullopt;
+    if (!decoder) return std::nullopt;
+    platform::ClearLastSystemError();
+    Decoded decoded = decoder->decode(state, file);
+    if (!decoded) platform::FailOnShortage(errno);
+    return decoded;
 }
 
 Decoded DecodeFileOnDisk(TTsrnBase& state, std::string_view path) {

@@ -6,6 +6,7 @@
 #include <clocale>
 
 #include "platform/placement.h"
+#include "platform/shortage.h"
 #include "platform/timer.h"
 #include "platform/toolkit.h"
 #include "platform/x11_connection.h"
@@ -78,7 +79,7 @@ private:
 bool HasDisplay() {
     if (!g_windowsAllowed) return false;
     // Qt ends the process when it cannot reach the display, so the server is tried first.
-    if (!QCoreApplication::instance()) return X11Connection::Get() != nullptr;
+    if (!QCoreApplication::instance()) return X11Connection::Get() && platform::HasRoomForPlugIns();
     return qobject_cast<QApplication*>(QCoreApplication::instance()) && QThread::currentThread() == qApp->thread();
 }
 

@@ -1,8 +1,10 @@
 #include "processing/operations/triangle_division.h"
 
+#include <optional>
 #include <vector>
 
 #include "core/large_vector.h"
+#include "core/model_change.h"
 #include "core/state.h"
 #include "processing/mesh_edges.h"
 
@@ -127,11 +129,14 @@ private:
 
 void DivideTriangles(TTsrnBase& state, tag_LAYER_DATA& layer, TriangleDivision division) {
     bool hadQuads = false;
+    std::optional<ModelChange> change;
     for (tag_DXF_DATA& record : layer.records()) {
         if (!record.IsMesh()) continue;
         hadQuads |= record.quadCount > 0;
         OrderFaceEdges(record);
-        record.geometry() = MeshDivider(record, division, layer.hasUV).Divide();
+        Geometry divided = MeshDivider(record, division, layer.hasUV).Divide();
+        if (!change) change.emplace(state.model());
+        record.geometry() = std::move(divided);
         record.normalsMode = 0;
         layer.hasVertexColors = false;
         record.linked.reset();
