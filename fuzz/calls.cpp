@@ -89,7 +89,11 @@ std::vector<std::string> LayerNames() {
 double NumberOf(std::string_view word) {
     double number = 0;
     std::from_chars(word.data(), word.data() + word.size(), number);
-    return std::isfinite(number) ? number : 0;
+    return number;
+}
+
+int IntegerOf(double number, int low, int high) {
+    return std::isnan(number) ? 0 : static_cast<int>(std::clamp<double>(number, low, high));
 }
 
 /// The word as a name or a path, which cannot lead out of the session's folder.
@@ -123,7 +127,7 @@ public:
     template <class T>
     T Next() {
         const std::string_view word = NextToken(words_, " ");
-        const auto within = [&](int high) { return static_cast<int>(std::clamp<double>(NumberOf(word), -2, high)); };
+        const auto within = [&](int high) { return IntegerOf(NumberOf(word), -2, high); };
         if constexpr (std::is_same_v<T, OptionNumber> || std::is_same_v<T, WriteNumber>) {
             return {within(kOptionCount)};
         } else if constexpr (std::is_same_v<T, SampleName>) {
@@ -149,7 +153,7 @@ private:
         constexpr unsigned kMultiples = 5;
         void* memory = arrays_.emplace_back(kArrayBytes).data();
         if constexpr (std::is_const_v<Item> && std::is_arithmetic_v<Item>) {
-            if (std::is_integral_v<Item>) unit = std::clamp<double>(unit, std::is_signed_v<Item> ? -1 : 0, kMultiples);
+            if (std::is_integral_v<Item>) unit = IntegerOf(unit, std::is_signed_v<Item> ? -1 : 0, kMultiples);
             const std::span items(static_cast<std::remove_const_t<Item>*>(memory), kArrayBytes / sizeof(Item) - 1);
             std::minstd_rand random;
             for (auto& item : items) item = static_cast<Item>(unit * static_cast<double>(random() % kMultiples));
@@ -173,8 +177,8 @@ public:
     std::string Word() {
         constexpr int kTurnsPerOddity = 8;
         constexpr std::string_view kInts[] = {"0", "0", "1", "1", "1", "2", "3", "4", "-1"};
-        constexpr std::string_view kReals[] = {"0", "1",  "1",    "1",    "-1",  "0.5",
-                                               "3", "90", "1e-9", "1e-9", "1e9", "1e38"};
+        constexpr std::string_view kReals[] = {"0",  "1",    "1",    "1",   "-1",   "0.5",    "3",
+                                               "90", "1e-9", "1e-9", "1e9", "1e38", "-1e300", "nan"};
         constexpr std::string_view kTexts[] = {"#0", "#0", "#0", "#1", "#1", "#2", "#3", "?0", "?1", "?2", "New"};
         constexpr std::string_view kOddTexts[] = {"null", "/", "/texture.png", "out.obj", "Blocks", "AB"};
         const bool odd = Below(kTurnsPerOddity) == 0;

@@ -61,6 +61,7 @@ void Await(Condition condition) {
 X11Connection* X11Connection::Get() {
     using Clock = std::chrono::steady_clock;
     constexpr int kRestPerAttempt = 10;
+    constexpr std::chrono::milliseconds kSlowRefusal{50};
     static X11Connection* instance = nullptr;
     static Clock::time_point nextAttempt;
     if (instance || Clock::now() < nextAttempt) return instance;
@@ -71,7 +72,8 @@ X11Connection* X11Connection::Get() {
     if (!xcb_connection_has_error(connection)) return instance = new X11Connection(connection, screenNumber);
     xcb_disconnect(connection);
     // The failure may pass, but a server that is slow to refuse must not hold up every call.
-    nextAttempt = Clock::now() + kRestPerAttempt * (Clock::now() - start);
+    const Clock::duration taken = Clock::now() - start;
+    if (taken > kSlowRefusal) nextAttempt = Clock::now() + kRestPerAttempt * taken;
     return nullptr;
 }
 
