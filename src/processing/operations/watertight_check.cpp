@@ -107,6 +107,7 @@ void MakeEdgesForSharedEdgesLayer(TTsrnBase& state) {
 }
 
 void RemoveWatertightCheckLayers(TTsrnBase& state) {
+    const ModelChange change(state.model());
     bool found = false;
     for (const EdgeLayer& kind : {kHoles, kSharedEdges}) {
         tag_LAYER_DATA* layer = state.model().layers.Find(kind.name);
