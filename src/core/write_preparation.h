@@ -30,7 +30,6 @@ struct WritePreparation {
     std::optional<bool> hasQuads;                                ///< `ModelHasQuads`
     bool layersCounted = false;                                  ///< `CountLayersForWrite`
     bool parentsSaved = false;                                   ///< `SaveParentsForWrite`
-    bool uniformUvsDropped = false;                              ///< `DropUniformUvsForWrite`
 };
 
 }  // namespace tsrn

@@ -31,6 +31,14 @@ void BuildFigure() {
     Tsrn_SetLayerOutputFlag("Hidden", 0);
 }
 
+/// The same texture coordinates at every corner, which a read would have dropped.
+void BuildUniformlyMapped() {
+    AddMesh("Box", BoxMesh());
+    Tsrn_TransferDone();
+    constexpr float kMiddle[] = {0.5f, 0.5f, 0.5f, 0.5f, 0.5f, 0.5f};
+    for (int face = 0; face < Tsrn_FaceCount("Box"); ++face) Tsrn_SetUV_Face(face, "Box", kMiddle);
+}
+
 struct Case {
     const char* name;
     void (*build)();
@@ -45,6 +53,7 @@ const Case kCases[] = {
      {TSRN_OPTION_WRITE_HIERARCHY_GROUPS, TSRN_OPTION_WRITE_VERTEX_NORMALS, TSRN_OPTION_WRITE_VERTEX_COLORS}},
     {"Combined", BuildFigure, {TSRN_OPTION_COMBINE_LAYERS, TSRN_OPTION_WRITE_VERTEX_NORMALS}},
     {"FilePerLayer", BuildFigure, {TSRN_OPTION_FILE_PER_LAYER}},
+    {"UniformUvs", BuildUniformlyMapped},
     {"Landscape", BuildSlope, {TSRN_OPTION_WRITE_VERTEX_NORMALS}},
 };
 

@@ -5,7 +5,6 @@
 
 #include "core/state.h"
 #include "core/write_preparation.h"
-#include "io/textures/tex_coords.h"
 
 namespace tsrn {
 
@@ -21,10 +20,6 @@ void CountLayersForWrite(TTsrnBase& state) {
 
 void SaveParentsForWrite(const tag_OBJECT_DATA& model) {
     if (!std::exchange(model.layers.Preparation()->parentsSaved, true)) model.layerTree.SaveLayerParents(model.layers);
-}
-
-void DropUniformUvsForWrite(tag_OBJECT_DATA& model) {
-    if (!std::exchange(model.layers.Preparation()->uniformUvsDropped, true)) DropUniformTexCoords(model);
 }
 
 bool IsEmptyOutputAFailure(const tag_OBJECT_DATA& model) {

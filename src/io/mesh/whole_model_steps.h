@@ -15,9 +15,6 @@ void CountLayersForWrite(TTsrnBase& state);
 /// Sets each layer's `savedParent` from the layer tree.
 void SaveParentsForWrite(const tag_OBJECT_DATA& model);
 
-/// `DropUniformTexCoords`, for a format that would otherwise map a texture by them.
-void DropUniformUvsForWrite(tag_OBJECT_DATA& model);
-
 /// For a format that has no empty file: whether having nothing to write fails the write. Where each layer gets a file,
 /// one with nothing to write must not cost the others theirs.
 bool IsEmptyOutputAFailure(const tag_OBJECT_DATA& model);

@@ -14,9 +14,7 @@
 #include "io/escape.h"
 #include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
-#include "io/mesh/whole_model_steps.h"
 #include "io/output_file.h"
-#include "io/textures/tex_coords.h"
 #include "io/textures/texture_list.h"
 
 namespace tsrn {
@@ -240,7 +238,6 @@ void TRwlp::Write(const std::string& path) {
     if (!out) return;
     out->layout = {};
     state().ShowStatusText("Writing Lightscape File");
-    if (state().options.writeTextures) DropUniformUvsForWrite(model());
     MakeUniqueExportNames(model().layers, {.letterCase = NameCase::Upper});
     const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
     LightscapeWriter(state(), *out, path, grid).Write();
