@@ -43,14 +43,15 @@ protected:
 };
 
 TEST_F(WrittenNames, MayaNodesAreIdentifiersAndDistinct) {
-    BuildBoxes({"PLAN$0$WALLS", "PLAN_0_WALLS", "3-d", "A", "A_Shape", "A_Material", "defaultLayer", "time1"});
+    BuildBoxes({"PLAN$0$WALLS", "PLAN_0_WALLS", "3-d", "A", "A_Shape", "A_Material", "defaultLayer", "time1", "persp",
+                "lambert1"});
     Tsrn_SetTextureName("PLAN$0$WALLS", SourcePath("examples/bricks.png").c_str());
     for (const int nested : {0, 1}) {
         Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, nested);
         const auto nodes = FindAll(Write(TSRN_WRITE_MAYA_ASCII), R"re((?:createNode \w+ -n "|select -ne :)([^";]*))re");
         EXPECT_THAT(nodes, Each(MatchesRegex("[A-Za-z_][A-Za-z0-9_]*")));
         EXPECT_EQ(std::set(nodes.begin(), nodes.end()).size(), nodes.size());
-        EXPECT_THAT(nodes, testing::IsSupersetOf({"A", "A_Shape", "A_Shape_1"}));
+        EXPECT_THAT(nodes, testing::IsSupersetOf({"A", "A_Shape", "A_Shape_1", "persp_1", "lambert1_1"}));
     }
 }
 

@@ -27,9 +27,15 @@ constexpr std::string_view kTimeUnits[] = {"hour", "min",  "sec",  "millisec", "
 
 /// The nodes that every scene has.
 constexpr std::string_view kFixedNodes[] = {
-    "lightLinker1",       "layerManager",       "defaultLayer",     "time1",      "renderPartition",
-    "renderGlobalsList1", "defaultShaderList1", "postProcessList1", "lightList1", "initialShadingGroup",
-    "initialParticleSE",  "hyperGraphLayout",   "defaultLightSet"};
+    // Those that the file mentions
+    "lightLinker1", "layerManager", "defaultLayer", "time1", "renderPartition", "renderGlobalsList1",
+    "defaultShaderList1", "postProcessList1", "lightList1", "initialShadingGroup", "initialParticleSE",
+    "hyperGraphLayout", "defaultLightSet",
+    // Those that Maya makes by itself
+    "persp", "perspShape", "top", "topShape", "front", "frontShape", "side", "sideShape", "lambert1", "particleCloud1",
+    "shaderGlow1", "initialMaterialInfo", "defaultObjectSet", "renderLayerManager", "defaultRenderLayer",
+    "defaultRenderGlobals", "defaultRenderQuality", "defaultResolution", "defaultTextureList1",
+    "defaultRenderUtilityList1"};
 
 bool HasTexture(const tag_LAYER_DATA& layer) {
     return !layer.material.texture.empty();
