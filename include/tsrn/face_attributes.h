@@ -23,7 +23,10 @@ TSRN_API int Tsrn_SetUV_AllFaces(const char* layer, int count, const float* uvs)
 /** @return 1 when the layer has vertex normals. */
 TSRN_API int Tsrn_VertNormPresent(const char* layer);
 
-/** The normal of each corner. A mesh without vertex normals gives the surface normal three times. */
+/**
+ * The normal of each corner. A mesh without vertex normals gives the surface normal three times, and its other faces
+ * keep that when some are set.
+ */
 TSRN_API int Tsrn_GetVertNorm_Face(int index, const char* layer, float normals[9], int flip);
 TSRN_API int Tsrn_GetVertNorm_AllFaces(const char* layer, int count, float* normals, int flip);
 TSRN_API int Tsrn_SetVertNorm_Face(int index, const char* layer, const float normals[9], int flip);

@@ -18,8 +18,8 @@
 
 /**
  * Works out the order in which the meshes of the shown layers lose their vertices. This cannot be aborted, and it takes
- * all quads and vertex normals from the model even if no level is applied. Does nothing for a landscape, for extruded
- * outlines or text, or while another tool is active.
+ * all quads and vertex normals from those layers even if no level is applied. Does nothing for a landscape, for
+ * extruded outlines or text, or while another tool is active.
  * @param showStatusBar Not 0: the status bar shows the progress even if it is otherwise hidden.
  */
 TSRN_API void Tsrn_StartReducePolygons(int showStatusBar);

@@ -53,9 +53,16 @@ int GetVertexNormals(const char* layer, Elements which, float* normals, bool fli
                       });
 }
 
+/// The faces that the host gives no normals go on being flat.
+void BeginVertexNormals(tag_DXF_DATA& mesh) {
+    for (tag_CONNECT& face : mesh.faces) std::ranges::fill(face.normal, FaceNormalF(mesh, face));
+    mesh.normalsMode = 1;
+}
+
 int SetVertexNormals(const char* layer, Elements which, const float* normals, bool flip) {
     return ForCorners(layer, which, normals, kNormalFloats,
                       [&](auto& state, auto& mesh, auto& face, int corner, const float* values) {
+                          if (!mesh.normalsMode) BeginVertexNormals(mesh);
                           const Vec3 turned =
                               TransformDirection(mesh.layer()->transform, SanitizeVector(LoadTriple(values)));
                           const Vec3f normal = ToVec3f(NormalizeXYZ(ToModelAxes(turned, state.options.axisOrder)));

@@ -389,5 +389,37 @@ TEST_F(UnaskedChangesTest, CamerasAndLightsAreScaledOnceAndMirrored) {
     EXPECT_EQ(model.sceneCameras[0].viewDirection.y, -1);
 }
 
+TEST_F(UnaskedChangesTest, NormalsSetOnOneFaceLeaveTheOthersFlat) {
+    AddMesh("Cube", BoxMesh());
+    Tsrn_TransferDone();
+    Tsrn_CalculateVertNorm("Cube", 100);
+    Tsrn_VertNormErase("Cube");
+    std::array<float, 9> flat{}, after{};
+    Tsrn_GetVertNorm_Face(5, "Cube", flat.data(), 0);
+    ASSERT_TRUE(Tsrn_SetVertNorm_Face(0, "Cube", flat.data(), 0));
+    Tsrn_GetVertNorm_Face(5, "Cube", after.data(), 0);
+    EXPECT_EQ(after, flat);
+}
+
+TEST_F(UnaskedChangesTest, AReductionLeavesHiddenLayersTheirQuadsAndNormals) {
+    AddMesh("Shown", BoxMesh());
+    AddMesh("Hidden", BoxMesh());
+    Tsrn_TransferDone();
+    Tsrn_MakeQuads();
+    Tsrn_CalculateVertNormAll(100);
+    Tsrn_SetLayerOutputFlag("Hidden", 0);
+    Tsrn_StartReducePolygons(0);
+    Tsrn_StopReducePolygons(1);
+    EXPECT_FALSE(Tsrn_VertNormPresent("Shown"));
+    EXPECT_TRUE(Tsrn_VertNormPresent("Hidden"));
+
+    Tsrn_SetLayerOutputFlag("Hidden", 1);
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_QUADS, 1);
+    const std::string text = Written(TSRN_WRITE_WAVEFRONT, "boxes.obj");
+    int polygons = 0;
+    for (std::size_t at = 0; (at = text.find("\nf ", at)) != std::string::npos; ++at) ++polygons;
+    EXPECT_EQ(polygons, 12 + 6);
+}
+
 }  // namespace
 }  // namespace tsrn::test

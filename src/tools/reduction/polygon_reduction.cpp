@@ -4,6 +4,7 @@
 #include "core/model_change.h"
 #include "core/state.h"
 #include "processing/mesh_edges.h"
+#include "processing/quad_counts.h"
 #include "processing/vertex_normals.h"
 #include "tools/reduction/edge_collapse.h"
 
@@ -12,6 +13,17 @@ namespace {
 
 bool IsReducible(const tag_DXF_DATA& record) {
     return record.layer() && record.layer()->output && record.IsMesh();
+}
+
+void DropQuadsAndNormalsOfShownLayers(TTsrnBase& state) {
+    for (tag_LAYER_DATA& layer : state.model().layers) {
+        if (!layer.output || layer.records().empty()) continue;
+        for (tag_DXF_DATA& record : layer.records()) TakeQuadsApart(record);
+        EraseLayerVertexNormals(layer);
+    }
+    state.UpdateHasQuadsFlag();
+    state.CountLayerData();
+    state.options.view.showQuads = state.model().hasQuads;
 }
 
 /// Shows how far the collapses of all meshes together have come.
@@ -59,11 +71,7 @@ void TPolygonReduction::BuildReducePolygons() {
     }
     if (vertexTotal == 0) return;
 
-    state().QuadsToTriangles();
-    for (tag_LAYER_DATA& layer : model().layers) {
-        if (!layer.records().empty()) EraseLayerVertexNormals(layer);
-    }
-    state().CountLayerData();
+    DropQuadsAndNormalsOfShownLayers(state());
 
     CollapseProgress progress(state(), vertexTotal);
     levels_.clear();
