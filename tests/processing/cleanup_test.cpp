@@ -1,7 +1,7 @@
 #include "core/merge_sort.h"
 #include "processing/layer_extraction.h"
 #include "processing/vertex_weld.h"
-#include "test_meshes.h"
+#include "support/test_meshes.h"
 
 namespace tsrn {
 namespace {

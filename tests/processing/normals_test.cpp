@@ -8,7 +8,7 @@
 #include "processing/geometry_append.h"
 #include "processing/primitives/record_placement.h"
 #include "processing/vertex_normals.h"
-#include "test_meshes.h"
+#include "support/test_meshes.h"
 
 namespace tsrn {
 namespace {

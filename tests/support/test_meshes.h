@@ -27,6 +27,10 @@ inline Geometry MakeMesh(const test::Mesh& sample) {
     return mesh;
 }
 
+inline Geometry MakeTriangle(double x = 0) {
+    return MakeMesh({{x, 0, 0}, {x, 1, 0}, {x + 1, 0, 2}}, {{0, 1, 2}});
+}
+
 /// The same faces, each with vertices of its own.
 inline Geometry Unwelded(const Geometry& mesh) {
     Geometry soup;
