@@ -22,8 +22,7 @@ struct tag_EDGE {
     int work = 0;  ///< Scratch of the running pass.
     int vertex0 = 0;
     int vertex1 = 0;
-    int part = 0;           ///< The material or part number, where one outline holds lines of several layers.
-    std::uint8_t mark = 0;  ///< The clean-up passes' visit and boundary mark.
+    int part = 0;  ///< The material or part number, where one outline holds lines of several layers.
 };
 
 /// What is known of a face's place in a quad.

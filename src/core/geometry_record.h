@@ -56,8 +56,7 @@ public:
 
     RecordKind kind = RecordKind::Cloud;
     int pen = 0;
-    int normalsMode = 0;     ///< Which normals the faces carry; 0 for none.
-    std::uint32_t mark = 0;  ///< Scratch of the tools and writers.
+    int normalsMode = 0;  ///< Which normals the faces carry; 0 for none.
 
     tag_LAYER_DATA* savedLayer = nullptr;  ///< Its own layer, for as long as an operation has it on another.
 

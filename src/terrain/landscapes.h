@@ -57,7 +57,7 @@ public:
     tag_LAYER_DATA* LandscapeLayer();
 
     /// Runs the landscape output dialog for the selected output format and returns the grid to write
-    /// (terrain/landscape_output.h). Nothing, with the error counter set, when there is no terrain layer or when
+    /// (io/mesh/landscape_output.h). Nothing, with the error counter set, when there is no terrain layer or when
     /// nobody can be asked and the grid is over the format's limits.
     std::optional<LandscapeOutput> BeginLandscapeOutput(DemOutputMode mode = DemOutputMode::Interval);
 

@@ -147,8 +147,7 @@ void PolygonIntake::TriangulatePolygon(const tag_POLYGON& polygon) {
 
 void PolygonIntake::AddEdge(const tag_POLYGON& polygon, CornerPair ends) {
     if (!makeEdges_) return;
-    mesh_.edges.Append(
-        {.work = polygon.part, .vertex0 = polygon.corners[ends.from], .vertex1 = polygon.corners[ends.to]});
+    mesh_.edges.Append({.vertex0 = polygon.corners[ends.from], .vertex1 = polygon.corners[ends.to]});
 }
 
 tag_CONNECT& PolygonIntake::AddFace(const tag_POLYGON& polygon, const CutTriangle& triangle, int firstEdge) {

@@ -19,7 +19,7 @@ struct tag_POLYGON {
     std::span<const Uv> uvs{};
     std::span<const Vec3f> normals{};
     std::span<const Rgba> colors{};
-    /// The material number, colour word or tag that the faces get as `part`, and the edges as `work`.
+    /// The material number, colour word or tag that the faces get as `part`.
     int part = 0;
     /// The faces' own layer, for a mesh that is later split by face layer.
     tag_LAYER_DATA* faceLayer = nullptr;

@@ -34,7 +34,8 @@ void GatherUnderLeads(Nodes& nodes) {
 /// Removes, pass by pass, the groups that hold meshes and no groups. Their meshes go below the first mesh of the
 /// parent group, if that held one when the pass began, and otherwise into the parent.
 ///
-/// Looking at every node in every pass would take quadratic time on a deep tree. The same comes out because:
+/// Looking at every node in every pass would take quadratic time on a deep tree. Where no two nodes share an id,
+/// the same comes out because:
 /// - siblings never part, so they are one `Family`, and moving them is one link, which `Resolve` follows at the end;
 /// - only families without groups move, so a group's own `parentId` stays true, and a group can fall due only when the
 ///   last group in it goes, which is when `Dissolve` lists it for the next pass;

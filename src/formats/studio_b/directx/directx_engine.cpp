@@ -79,7 +79,7 @@ private:
         const std::string name = MakeExportName(baseName_, {});
         OpenFrame(name);
         lists.ForEachLayer([&](const OutputLayer& layer) {
-            if (!layer.meshes.empty()) meshes_.WriteMesh(name, lists, layer, materials);
+            if (!layer.meshes.empty()) meshes_.WriteCombinedMesh(name, lists, layer, materials);
         });
         CloseFlatFrame();
     }
@@ -93,7 +93,7 @@ private:
             lists.ForEachLayer([&](const OutputLayer& layer) {
                 if (layer.meshes.empty()) return;
                 OpenFrame(layer.layer.exportName);
-                WriteLayerMesh(lists, layer);
+                meshes_.WriteLayerMesh(lists, layer);
                 CloseFlatFrame();
             });
         }
@@ -114,7 +114,7 @@ private:
 
             const ScopedValue origin(model.outputOrigin, layer.center);
             const OutputLayer* output = lists.Find(layer);
-            if (output && !output->meshes.empty()) WriteLayerMesh(lists, *output);
+            if (output && !output->meshes.empty()) meshes_.WriteLayerMesh(lists, *output);
             state_.CheckForUserAbort();
         };
         const auto leave = [&](const NestedLayer& node) {
@@ -123,11 +123,6 @@ private:
             out_->Close();
         };
         WalkNestedLayers(state_, origins.front(), enter, leave, {.skipsUnwrittenBranches = true});
-    }
-
-    void WriteLayerMesh(const MeshLists& lists, const OutputLayer& layer) {
-        const tag_LAYER_DATA* const materials[] = {&layer.layer};
-        meshes_.WriteMesh(layer.layer.exportName, lists, layer, materials);
     }
 
     TTsrnBase& state_;

@@ -20,14 +20,24 @@ bool IsTextured(const Options& options, const tag_LAYER_DATA& layer) {
 MeshWriter::MeshWriter(TTsrnBase& state, XEncoding& out, const std::string& path)
     : state_(state), out_(out), path_(path), coord_(state.SetCoordFormat()), uv_(state.SetUvFormat()) {}
 
+void MeshWriter::WriteLayerMesh(const MeshLists& lists, const OutputLayer& layer) {
+    const tag_LAYER_DATA* const own[] = {&layer.layer};
+    WriteMesh(layer.layer.exportName, lists, layer, {.layers = own});
+}
+
+void MeshWriter::WriteCombinedMesh(std::string_view name, const MeshLists& lists, const OutputLayer& whole,
+                                   std::span<const tag_LAYER_DATA* const> parts) {
+    WriteMesh(name, lists, whole, {.layers = parts, .byPart = true});
+}
+
 void MeshWriter::WriteMesh(std::string_view name, const MeshLists& lists, const OutputLayer& layer,
-                           std::span<const tag_LAYER_DATA* const> materials) {
+                           const Materials& materials) {
     const auto isTextured = [&](const tag_LAYER_DATA* source) { return IsTextured(state_.options, *source); };
     OpenMesh(name, lists.VertexCount(layer.meshes));
     lists.WriteVertexList(layer.meshes, [&](const ListedVertex& vertex) { WriteVector(vertex.point, coord_); });
     WriteFaces(lists, layer, &ListIndices::vertex);
     if (state_.options.writeVertexNormals) WriteMeshNormals(lists, layer);
-    if (std::ranges::any_of(materials, isTextured)) WriteMeshTextureCoords(lists, layer);
+    if (std::ranges::any_of(materials.layers, isTextured)) WriteMeshTextureCoords(lists, layer);
     WriteMeshMaterialList(lists, layer, materials);
     out_.Close();
 }
@@ -109,13 +119,12 @@ void MeshWriter::WriteMeshTextureCoords(const MeshLists& lists, const OutputLaye
     out_.Close();
 }
 
-void MeshWriter::WriteMeshMaterialList(const MeshLists& lists, const OutputLayer& layer,
-                                       std::span<const tag_LAYER_DATA* const> materials) {
-    OpenMeshMaterialList(lists.PolygonCount(layer), static_cast<int>(materials.size()));
+void MeshWriter::WriteMeshMaterialList(const MeshLists& lists, const OutputLayer& layer, const Materials& materials) {
+    OpenMeshMaterialList(lists.PolygonCount(layer), static_cast<int>(materials.layers.size()));
     lists.WriteFaceList(layer, {}, [&](const ListedFace& face) {
-        out_.WriteMaterialIndex(materials.size() > 1 ? face.polygon.face().part : 0);
+        out_.WriteMaterialIndex(materials.byPart ? face.polygon.face().part : 0);
     });
-    for (const tag_LAYER_DATA* source : materials) WriteMaterial(*source, IsTextured(state_.options, *source));
+    for (const tag_LAYER_DATA* source : materials.layers) WriteMaterial(*source, IsTextured(state_.options, *source));
     out_.Close();
 }
 

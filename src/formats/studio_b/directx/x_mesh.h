@@ -21,19 +21,25 @@ class MeshWriter {
 public:
     MeshWriter(TTsrnBase& state, XEncoding& out, const std::string& path);
 
-    /// With more than one layer in `materials`, each face's `part` is its place among them.
-    void WriteMesh(std::string_view name, const MeshLists& lists, const OutputLayer& layer,
-                   std::span<const tag_LAYER_DATA* const> materials);
+    void WriteLayerMesh(const MeshLists& lists, const OutputLayer& layer);
+    /// The combined records, whose faces name their materials by their places in `parts`.
+    void WriteCombinedMesh(std::string_view name, const MeshLists& lists, const OutputLayer& whole,
+                           std::span<const tag_LAYER_DATA* const> parts);
     void WriteLandscapeMesh(const LandscapeOutput& grid);
 
 private:
+    struct Materials {
+        std::span<const tag_LAYER_DATA* const> layers;
+        bool byPart = false;  ///< Otherwise every face has the first.
+    };
+
+    void WriteMesh(std::string_view name, const MeshLists& lists, const OutputLayer& layer, const Materials& materials);
     void OpenMesh(std::string_view name, int vertexCount);
     void WriteVector(const Vec3& vector, const NumberFormat& format);
     void WriteFaces(const MeshLists& lists, const OutputLayer& layer, int ListIndices::*index);
     void WriteMeshNormals(const MeshLists& lists, const OutputLayer& layer);
     void WriteMeshTextureCoords(const MeshLists& lists, const OutputLayer& layer);
-    void WriteMeshMaterialList(const MeshLists& lists, const OutputLayer& layer,
-                               std::span<const tag_LAYER_DATA* const> materials);
+    void WriteMeshMaterialList(const MeshLists& lists, const OutputLayer& layer, const Materials& materials);
     void OpenMeshTextureCoords(int vertexCount);
     void OpenMeshMaterialList(int faceCount, int materialCount);
     void WriteMaterial(const tag_LAYER_DATA& layer, bool textured);
