@@ -40,7 +40,10 @@ TSRN_API void Tsrn_DeleteQuads(void);
 #define TSRN_DIVIDE_IN_4 1 /**< At the midpoints of the sides. */
 #define TSRN_DIVIDE_IN_6 2 /**< Both. */
 
-/** Divides every triangle of a layer. Texture coordinates are interpolated; normals and colours are dropped. */
+/**
+ * Divides every triangle of a layer. Texture coordinates are interpolated; normals and colours are dropped. If the
+ * layer had quads, its new triangles are paired as by Tsrn_MakeQuads.
+ */
 TSRN_API void Tsrn_DivideTriangles(const char* layer, int mode);
 
 /**

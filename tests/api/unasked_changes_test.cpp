@@ -40,6 +40,15 @@ protected:
         return ReadFile(name);
     }
 
+    /// A quad counts as one.
+    int WrittenPolygonCount() {
+        Tsrn_WriteFlag(TSRN_OPTION_WRITE_QUADS, 1);
+        const std::string text = Written(TSRN_WRITE_WAVEFRONT, "polygons.obj");
+        int count = 0;
+        for (std::size_t at = 0; (at = text.find("\nf ", at)) != std::string::npos; ++at) ++count;
+        return count;
+    }
+
     /// Two by two pixels, of which one is drawn.
     std::string WritePicture() {
         TMy_Bitmap picture(2, 2, BitmapFormat::pf8bit);
@@ -414,11 +423,33 @@ TEST_F(UnaskedChangesTest, AReductionLeavesHiddenLayersTheirQuadsAndNormals) {
     EXPECT_TRUE(Tsrn_VertNormPresent("Hidden"));
 
     Tsrn_SetLayerOutputFlag("Hidden", 1);
-    Tsrn_WriteFlag(TSRN_OPTION_WRITE_QUADS, 1);
-    const std::string text = Written(TSRN_WRITE_WAVEFRONT, "boxes.obj");
-    int polygons = 0;
-    for (std::size_t at = 0; (at = text.find("\nf ", at)) != std::string::npos; ++at) ++polygons;
-    EXPECT_EQ(polygons, 12 + 6);
+    EXPECT_EQ(WrittenPolygonCount(), 12 + 6);
+}
+
+TEST_F(UnaskedChangesTest, DividingQuadsPairsNoTrianglesOfOtherLayers) {
+    AddMesh("Quads", BoxMesh());
+    Tsrn_TransferDone();
+    Tsrn_MakeQuads();
+    AddMesh("Triangles", BoxMesh());
+    Tsrn_TransferDone();
+    Tsrn_DivideTriangles("Quads", TSRN_DIVIDE_IN_4);
+    Tsrn_SetLayerOutputFlag("Quads", 0);
+    EXPECT_EQ(WrittenPolygonCount(), 12);
+}
+
+TEST_F(UnaskedChangesTest, ALayerDividedForAWriterLeavesOthersTheirQuads) {
+    AddMesh("Box", BoxMesh());
+    AddMesh("Large", BoxMesh());
+    Tsrn_TransferDone();
+    // To 49,152 triangles, which is more than the format holds.
+    for (int step = 0; step < 6; ++step) Tsrn_DivideTriangles("Large", TSRN_DIVIDE_IN_4);
+    Tsrn_MakeQuads();
+    Tsrn_WriteFlag(TSRN_OPTION_DIVIDE_WITHOUT_ASKING, 1);
+    Written(TSRN_WRITE_IMAGINE1, "divided.iob");
+    ASSERT_GT(Tsrn_LayerCount(), 2);
+    for (const LayerSnapshot& layer : Snapshot().layers)
+        Tsrn_SetLayerOutputFlag(layer.name.c_str(), layer.name == "Box");
+    EXPECT_EQ(WrittenPolygonCount(), 6);
 }
 
 }  // namespace

@@ -143,7 +143,7 @@ void DivideTriangles(TTsrnBase& state, tag_LAYER_DATA& layer, TriangleDivision d
         // With a new vertex in each face and on each edge, whatever was repeated shows as vertices that merge.
         state.CleanGeometryRecord(record, {.soundUnlessWelded = division == TriangleDivision::Both});
     }
-    if (hadQuads) state.TrianglesToQuads();
+    if (hadQuads) state.TrianglesToQuads(&layer);
 }
 
 }  // namespace tsrn

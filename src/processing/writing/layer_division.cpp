@@ -180,7 +180,7 @@ public:
 
 private:
     void DivideRecord(tag_DXF_DATA& record) {
-        if (record.quadCount > 0) state_.QuadsToTriangles();
+        if (record.quadCount > 0) state_.QuadsToTriangles(record.layer());
         std::optional<MeshPart> whole = MeshHalver(record, check_.limit).Divide();
         divided_ = whole.has_value();
         if (!whole) return;
