@@ -40,6 +40,10 @@ protected:
         return ReadFile(name);
     }
 
+    static void ShowOnly(std::string_view shown) {
+        for (const std::string& name : Snapshot().names()) Tsrn_SetLayerOutputFlag(name.c_str(), name == shown);
+    }
+
     /// A quad counts as one.
     int WrittenPolygonCount() {
         Tsrn_WriteFlag(TSRN_OPTION_WRITE_QUADS, 1);
@@ -200,6 +204,10 @@ TEST_F(UnaskedChangesTest, ExtrudingAgainKeepsWhatWasNotExtruded) {
     ASSERT_EQ(Tsrn_Edit_Extrude_Now(), 1);
     EXPECT_EQ(Snapshot().names(), before.names());
     EXPECT_NEAR(Snapshot().area(), before.area(), kTolerance);
+
+    Tsrn_Stop_Edit_Vertices();
+    ShowOnly("Box");
+    EXPECT_EQ(WrittenPolygonCount(), 12);
 }
 
 TEST_F(UnaskedChangesTest, ExtrudingAgainShowsTheHostEverySolidOfAHiddenLayer) {
@@ -447,8 +455,7 @@ TEST_F(UnaskedChangesTest, ALayerDividedForAWriterLeavesOthersTheirQuads) {
     Tsrn_WriteFlag(TSRN_OPTION_DIVIDE_WITHOUT_ASKING, 1);
     Written(TSRN_WRITE_IMAGINE1, "divided.iob");
     ASSERT_GT(Tsrn_LayerCount(), 2);
-    for (const LayerSnapshot& layer : Snapshot().layers)
-        Tsrn_SetLayerOutputFlag(layer.name.c_str(), layer.name == "Box");
+    ShowOnly("Box");
     EXPECT_EQ(WrittenPolygonCount(), 6);
 }
 

@@ -5,6 +5,7 @@
 #include "core/hooks.h"
 #include "core/model_change.h"
 #include "core/state.h"
+#include "processing/quads/triangle_pairing.h"
 #include "tools/extrusion/extrude.h"
 #include "tools/outlines/outline_chain.h"
 
@@ -85,6 +86,16 @@ void SetUpEditTool(Editor& editor, ViewSetUp setUp) {
     editor.state.SetUpSoftView();
 }
 
+void PairExtrudedTriangles(TTsrnBase& state) {
+    const QuadAngles limits{state.options.triQuadAngle, state.options.triQuadEdgeAngle};
+    for (tag_DXF_DATA& record : state.model().dxfDataList) {
+        if (record.IsMesh() && record.layer() && record.layer()->extruded) PairRecordTriangles(record, limits);
+    }
+    state.UpdateHasQuadsFlag();
+    state.CountLayerData();
+    if (state.model().hasQuads) state.options.view.showQuads = true;
+}
+
 /// Whether the edited set was that of a layer which has since been deleted.
 bool IsBevelSetGone(const Editor& editor) {
     return editor.session.bevelSetLayerId != 0 && &editor.bevelSet() == &editor.model.defaultBevelSet;
@@ -150,7 +161,7 @@ void ExtrudeNow(Editor& editor) {
         editor.state.CountLayerData();
     }
     editor.state.UpdateLayerBounds(editor.model.dxfDataList);
-    editor.state.TrianglesToQuads();
+    PairExtrudedTriangles(editor.state);
     SetUpEditTool(editor, editor.model.currentCamera().IsRoaming() ? ViewSetUp::KeepCamera : ViewSetUp::RefitDistance);
 }
 
