@@ -7,6 +7,7 @@
 #include "core/model_change.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
+#include "core/text.h"
 #include "processing/material_setters.h"
 
 namespace tsrn {
@@ -69,7 +70,7 @@ private:
 /// A name that no layer's name begins with.
 std::string UnusedBaseName(const LayerList& layers) {
     std::string base = "Cloud_Color";
-    const auto isTaken = [&](const tag_LAYER_DATA& layer) { return layer.name().starts_with(base); };
+    const auto isTaken = [&](const tag_LAYER_DATA& layer) { return StartsWithNoCase(layer.name(), base); };
     for (int number = 1; std::any_of(layers.begin(), layers.end(), isTaken); ++number) {
         base = fmt::format("Cloud_Color_{}", number);
     }
