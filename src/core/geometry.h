@@ -45,7 +45,7 @@ struct tag_CONNECT {
     QuadHead quadHead = QuadHead::Unclassified;
     bool hasUV = false;
     bool hasColors = false;
-    std::uint8_t alignState = 0;  ///< The face's state in the align-normals tool.
+    std::uint8_t alignState = 0;  ///< Odd while the face is highlighted.
     WeakLayer faceLayer;          ///< Where the face belongs while one record holds faces of several layers.
     std::array<Uv, 3> uv{};
     std::array<Vec3f, 3> normal{};

@@ -13,7 +13,7 @@ public:
 
     const ShadePalette& palette() const { return palette_; }
     FaceColors OfFace(const tag_DXF_DATA& record, const ProjectedFace& face, bool facesViewer) const;
-    /// For the record's lines and points.
+    /// For lines and points.
     std::uint8_t OfLines(std::uint8_t pen) const;
 
 private:

@@ -34,7 +34,6 @@ void DropLowGridFaces(Geometry& mesh, MeshToLandscapeOptions::DropMode mode, dou
 
     CompactFaces(mesh, kept);
     RemoveEdgesWithoutFace(mesh);
-    RemoveUnusedVertices(mesh);
     if (mode != DropBelow) return;
     for (tag_FVECTOR& vertex : mesh.vertices) vertex.position.z = std::max(vertex.position.z, threshold);
 }

@@ -6,8 +6,8 @@
 
 namespace tsrn {
 
-/// Drops the faces that lie wholly at sea level, or wholly at or below `threshold`, and the edges and vertices that
-/// only they used. In the second case what is left below the threshold is lifted up to it.
+/// Drops the faces that lie wholly at sea level, or wholly at or below `threshold`, and the edges that only they
+/// used. All vertices stay; in the second case those below the threshold are lifted up to it.
 void DropLowGridFaces(Geometry& mesh, MeshToLandscapeOptions::DropMode mode, double threshold);
 
 }  // namespace tsrn

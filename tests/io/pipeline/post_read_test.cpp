@@ -100,13 +100,15 @@ TEST_F(PostReadTest, OverridesOnlyTheChosenPropertiesOfEveryMaterial) {
         Add(name, MakeTriangle());
         Layer(name).material.shininess = 0.5F;
     }
-    state.materialOverrides = {{MaterialProperty::Color, MaterialProperty::DoubleSided},
-                               {.baseColor = {1, 0, 0}, .shininess = 1, .doubleSided = true}};
+    MaterialOverrides& overrides = state.materialOverrides;
+    overrides.material = {.diffuseColor = {1, 0, 0}, .shininess = 1, .studio = {.falloff = 1, .reflectBlur = 1}};
+    overrides.Flag(&tag_MATERIAL::diffuseColor);
+    overrides.Flag(&tag_MATERIAL::studio, &StudioSettings::falloff);
     Run(ReaderKind::Stl);
     ASSERT_EQ(model.layers.size(), 2);
     for (const tag_LAYER_DATA& layer : model.layers) {
         EXPECT_EQ(layer.material.diffuseColor, (Rgb{1, 0, 0}));
-        EXPECT_TRUE(layer.material.doubleSided);
+        EXPECT_EQ(layer.material.studio, StudioSettings{.falloff = 1});
         EXPECT_EQ(layer.material.shininess, 0.5F);
     }
 }
