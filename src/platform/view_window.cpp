@@ -64,6 +64,8 @@ void ViewWindow::TakeFocus() {
     const X11Connection& server = *X11Connection::Get();
     const WindowHandle focus = server.OwnFocusWindow();
     if (focus == 0 || server.LiesIn(focus, Handle())) return;
+    const WindowHandle active = server.TopWindowOf(focus);
+    if (server.IsModal(active) && !server.LiesIn(Handle(), active)) return;
     savedFocus_ = focus;
     server.SetFocus(Handle());
 }
@@ -71,7 +73,15 @@ void ViewWindow::TakeFocus() {
 void ViewWindow::KeepFocus() {
     if (!wantsFocus_ || Handle() == 0) return;
     const X11Connection& server = *X11Connection::Get();
-    if (server.LiesIn(server.OwnFocusWindow(), server.TopWindowOf(Handle()))) TakeFocus();
+    const WindowHandle focus = server.OwnFocusWindow();
+    const bool standsForHost = server.IsFocusProxy(focus) && server.LiesIn(focus, server.TopWindowOf(Handle()));
+    if (standsForHost || server.LiesIn(Handle(), focus)) TakeFocus();
+}
+
+bool ViewWindow::BorrowFocus() {
+    if (wantsFocus_) return false;
+    TakeFocus();
+    return true;
 }
 
 void ViewWindow::RestoreFocus() {

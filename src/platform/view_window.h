@@ -75,11 +75,13 @@ public:
     /// Painted at once, without running any event handler.
     void SetStatusText(std::string_view text) { Set(settings_.statusBar.text, std::string(text)); }
 
-    /// Takes the keyboard from another window of this program, never from another program.
+    /// Takes the keyboard from another window of this program, never from a modal dialog or another program.
     void TakeFocus();
     /// A click or an activation gives the keyboard to the host's top window. Between `TakeFocus` and `RestoreFocus`
-    /// the view takes it back from there, though not from a dialog.
+    /// the view takes it back from there, though not from a dialog or from a field with a window of its own.
     void KeepFocus();
+    /// `TakeFocus` for a moment. False when the view has the keyboard anyway, and so has nothing to give back.
+    bool BorrowFocus();
     /// Gives the keyboard back to the window that it was taken from, or else to the host's top window.
     void RestoreFocus();
     bool WantsFocus() const { return wantsFocus_; }

@@ -7,6 +7,7 @@
 #include <climits>
 #include <cstdlib>
 #include <memory>
+#include <span>
 #include <string_view>
 #include <thread>
 #include <utility>
@@ -115,6 +116,22 @@ WindowHandle X11Connection::TopWindowOf(WindowHandle window) const {
         if (PropertyOf(holder, managedAtom_)) managed = holder;
     }
     return managed != 0 ? managed : outermost;
+}
+
+bool X11Connection::IsModal(WindowHandle window) const {
+    constexpr int kMostStates = 32;
+    const xcb_atom_t stateAtom = FindAtom(connection_, "_NET_WM_STATE");
+    const auto request = xcb_get_property(connection_, false, Id(window), stateAtom, XCB_ATOM_ATOM, 0, kMostStates);
+    const auto property = Own(xcb_get_property_reply(connection_, request, nullptr));
+    if (!property) return false;
+    const std::span states(static_cast<const xcb_atom_t*>(xcb_get_property_value(property.get())),
+                           xcb_get_property_value_length(property.get()) / sizeof(xcb_atom_t));
+    return std::ranges::count(states, FindAtom(connection_, "_NET_WM_STATE_MODAL")) > 0;
+}
+
+bool X11Connection::IsFocusProxy(WindowHandle window) const {
+    const std::optional<PixelRect> area = ScreenRectOf(window);
+    return area && area->width() == 1 && area->height() == 1;
 }
 
 void X11Connection::KeepOnTop(WindowHandle window, bool onTop) const {

@@ -28,6 +28,10 @@ public:
     bool LiesIn(WindowHandle window, WindowHandle holder) const;
     /// The program's top-level window that holds this one, inside the window manager's frame.
     WindowHandle TopWindowOf(WindowHandle window) const;
+    /// Whether a top-level window has told the window manager that it is a modal dialog.
+    bool IsModal(WindowHandle window) const;
+    /// Whether this is the one-pixel window through which a toolkit such as GTK holds the focus for its top window.
+    bool IsFocusProxy(WindowHandle window) const;
     /// Asks the window manager to keep a shown window above the others, or no longer.
     void KeepOnTop(WindowHandle window, bool onTop) const;
     /// Copies a bitmap to the top left of a window of 24-bit colour, which may be one that the toolkit has not made.

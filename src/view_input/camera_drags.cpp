@@ -14,7 +14,7 @@ public:
     CameraDrag(TTsrnBase& state, const MouseEvent& press)
         : state_(state), button_(press.button), anchor_(press.screenPosition), last_(anchor_) {
         hooks::DragCaptureStartHook();
-        if (state_.options.mouse.focusDuringDrags) state_.form().TakeFocus();
+        borrowedFocus_ = state_.options.mouse.focusDuringDrags && state_.form().BorrowFocus();
     }
 
     void Move(const MouseEvent& event, HeldButtons held) final {
@@ -26,7 +26,7 @@ public:
 
     void Finish(const MouseEvent&) final {
         if (last_ != anchor_) SetPointerPosition(anchor_);
-        if (state_.options.mouse.focusDuringDrags) state_.form().RestoreFocus();
+        if (borrowedFocus_) state_.form().RestoreFocus();
         hooks::DragCaptureEndHook();
         hooks::OnRoamMouseUp();
         // What was drawn during the drag may have been coarse.
@@ -42,6 +42,7 @@ private:
     MouseButton button_;
     PixelPoint anchor_;
     PixelPoint last_;
+    bool borrowedFocus_ = false;
 };
 
 class RotateDrag final : public CameraDrag {

@@ -75,12 +75,15 @@ bool WaitUntil(const std::function<bool()>& condition) {
     return false;
 }
 
+xcb_atom_t Atom(std::string_view name) {
+    const auto request = xcb_intern_atom(g_server, false, name.size(), name.data());
+    return Own(xcb_intern_atom_reply(g_server, request, nullptr))->atom;
+}
+
 /// The numbers in a window's property.
 std::vector<std::uint32_t> Property(WindowHandle window, std::string_view name) {
     constexpr std::uint32_t kMostNumbers = 1024;
-    const auto atom =
-        Own(xcb_intern_atom_reply(g_server, xcb_intern_atom(g_server, false, name.size(), name.data()), nullptr));
-    const auto request = xcb_get_property(g_server, false, window, atom->atom, XCB_ATOM_ANY, 0, kMostNumbers);
+    const auto request = xcb_get_property(g_server, false, window, Atom(name), XCB_ATOM_ANY, 0, kMostNumbers);
     const auto property = Own(xcb_get_property_reply(g_server, request, nullptr));
     if (!property) return {};
     const auto* numbers = static_cast<const std::uint32_t*>(xcb_get_property_value(property.get()));
@@ -194,6 +197,13 @@ void WindowTest::WhileModal(const std::function<void()>& open, const std::functi
 
 WindowHandle WindowTest::FocusWindow() {
     return Own(xcb_get_input_focus_reply(g_server, xcb_get_input_focus(g_server), nullptr))->focus;
+}
+
+void WindowTest::MarkAsModal(WindowHandle window) {
+    const xcb_atom_t modal = Atom("_NET_WM_STATE_MODAL");
+    const auto request = xcb_change_property_checked(g_server, XCB_PROP_MODE_APPEND, window, Atom("_NET_WM_STATE"),
+                                                     XCB_ATOM_ATOM, CHAR_BIT * sizeof modal, 1, &modal);
+    Own(xcb_request_check(g_server, request));
 }
 
 void WindowTest::Activate(WindowHandle window) {

@@ -28,6 +28,8 @@ protected:
     static WindowHandle FocusWindow();
     /// As a click on its title does.
     static void Activate(WindowHandle window);
+    /// Gives a window the mark by which toolkits announce a modal dialog.
+    static void MarkAsModal(WindowHandle window);
 
     /// The top window is the one that was opened last. This waits until it has the keyboard.
     static void TypeIntoTopWindow(const std::string& commands);

@@ -189,7 +189,9 @@ private:
         painter.fillRect(rect(), Qt::black);
         const TMy_Bitmap* image = nullptr;
         if (window_.events) RunHandler([&] { image = &window_.events->SoftImage(); });
-        if (image) painter.drawImage(ToQt(image->Bounds()), ToQt(*image));
+        if (!image) return;
+        // Not rounded to Qt's pixels, which would stretch the picture by one of the screen's.
+        painter.drawImage(QRectF({}, QSizeF(image->Width(), image->Height()) / devicePixelRatio()), ToQt(*image));
     }
 
     /// Only the host closes the view.

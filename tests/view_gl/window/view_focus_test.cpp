@@ -126,7 +126,26 @@ TEST_P(ViewFocus, TheKeysComeBackAfterADialogAndAfterHiding) {
     EXPECT_TRUE(KeysWork()) << "other surface";
 }
 
-TEST_P(ViewFocus, WithTheOptionADragGivesTheKeyboardBackButASnapshotDoesNot) {
+TEST_P(ViewFocus, AModalDialogKeepsTheKeyboardUnlessTheViewIsInIt) {
+    Leave();
+    ASSERT_TRUE(HostGetsTheFocus());
+    MarkAsModal(host);
+    Enter();
+    Leave();
+    ASSERT_TRUE(HostGetsTheFocus());
+
+    // Not modal for Qt, which thus knows as little as of another toolkit's dialog.
+    QWidget dialog;
+    dialog.setGeometry(650, 50, 100, 100);
+    dialog.show();
+    ASSERT_TRUE(PumpUntil([&] { return dialog.isActiveWindow(); }));
+    MarkAsModal(dialog.winId());
+    Xdotool("mousemove 200 200");
+    ASSERT_TRUE(PumpUntil([] { return g_TsrnBase->form().WantsFocus(); }));
+    EXPECT_EQ(FocusWindow(), dialog.winId());
+}
+
+TEST_P(ViewFocus, WithTheOptionNeitherADragNorASnapshotGivesAwayTheKeysThatTheViewHad) {
     Tsrn_WriteFlag(TSRN_OPTION_MOUSE_FOCUS_DURING_DRAGS, 1);
     if (std::get<bool>(GetParam())) GlPicture();
     EXPECT_TRUE(ViewGetsTheFocus());
@@ -134,6 +153,8 @@ TEST_P(ViewFocus, WithTheOptionADragGivesTheKeyboardBackButASnapshotDoesNot) {
     EXPECT_TRUE(PumpUntil([] { return CameraAngles()[2] != 0; }));
     EXPECT_TRUE(ViewGetsTheFocus());
     Xdotool("mouseup 1");
+    EXPECT_TRUE(KeysWork());
+    Leave();
     EXPECT_TRUE(HostGetsTheFocus());
 }
 
