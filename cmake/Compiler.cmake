@@ -32,7 +32,8 @@ endif()
 
 find_program(TSRN_CCACHE ccache)
 if(TSRN_CCACHE)
-    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR}
+    # Judged by its preprocessed text, a precompiled header would outlive a change of comments, and clang refuses that.
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_DEPEND=1
         CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${TSRN_CCACHE})
 endif()
 
