@@ -15,8 +15,12 @@ namespace {
 constexpr int kNoVertex = -1;
 constexpr int kOneTriangle = 3;
 
-/// A vertex with more faces than this is a hub. Moving one, or finding its cost, takes long, so it waits behind others
-/// of its cost, and that cost and its lists are brought up to date only when its turn seems to have come.
+/// A vertex with more faces than this waits behind others of its cost. In a plane, where all cost the same, one fan
+/// would otherwise be handed from vertex to vertex, and grow and take longer with each step.
+constexpr std::size_t kMostPromptFaces = 32;
+
+/// A vertex with more faces than this is a hub. Finding its cost takes long, so that cost and its lists are brought up
+/// to date only when its turn seems to have come.
 constexpr std::size_t kMostOrdinaryFaces = 128;
 
 /// Nearly every list of a vertex fits its first block, which comes from a pool.
@@ -228,7 +232,8 @@ private:
         EC_Vertex& vertex = vertices_[index];
         if (vertex.stale || vertex.goneFaces > 0) ForgetWhatIsGone(vertex);
         const bool alone = vertex.neighbours.empty();
-        CollapseQueue::Turn turn{alone ? kCostWithoutNeighbours : HUGE_VAL, vertex.IsHub(), index};
+        const bool waits = vertex.faces.size() > kMostPromptFaces;
+        CollapseQueue::Turn turn{alone ? kCostWithoutNeighbours : HUGE_VAL, waits, index};
         vertex.target = alone ? kNoVertex : vertex.neighbours.front();
         // Each try looks at all faces, so the tip of a fine cone tries only some of its neighbours.
         const std::size_t stride = std::max<std::size_t>(vertex.neighbours.size() / kMostOrdinaryFaces, 1);
