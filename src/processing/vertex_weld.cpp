@@ -53,8 +53,11 @@ public:
     }
 
     /// Says that this position will soon be looked for. Not inlined, GCC drops the call.
-    [[gnu::always_inline]] void Prefetch(const Vec3& position) const {
-        __builtin_prefetch(&newest_[ListOf(CellOf(position))]);
+    [[gnu::always_inline]] void Prefetch(const Vec3& position) {
+        const Vec3 low = CellOf(position - reach_);
+        const Vec3 high = CellOf(position + reach_);
+        PrefetchList(ListOf(low));
+        if (high != low) PrefetchList(ListOf(high));
     }
 
 private:
@@ -97,6 +100,13 @@ private:
 
     std::size_t ListOf(const Vec3& cell) const { return HashPosition(cell) & (newest_.size() - 1); }
 
+    /// The list of an earlier call has arrived by now, so its newest point is asked for too.
+    void PrefetchList(std::size_t list) {
+        __builtin_prefetch(&newest_[list]);
+        const std::size_t arrived = std::exchange(awaited_[prefetches_++ % awaited_.size()], list);
+        __builtin_prefetch(points_.data() + std::max(newest_[arrived], 0));
+    }
+
     bool IsNear(const Vec3& gap) const {
         return std::abs(gap.x) <= tolerance_.x && std::abs(gap.y) <= tolerance_.y && std::abs(gap.z) <= tolerance_.z;
     }
@@ -121,6 +131,8 @@ private:
     bool crowded_ = false;
     LargeVector<int> newest_;  ///< For each list of points, which a few cells share.
     LargeVector<Point> points_;
+    std::array<std::size_t, kLookAhead / 2> awaited_{};  ///< The lists last asked for.
+    std::size_t prefetches_ = 0;
 };
 
 /// Joins those of the representatives so far that are near each other, and returns how many are left.
