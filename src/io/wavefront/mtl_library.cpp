@@ -32,9 +32,31 @@ void ReadColor(std::string_view numbers, Rgb& color) {
     if (!words.atEnd()) color.b = words.Float();
 }
 
+/// What follows the options of a map, such as "-s 2 2 1 -clamp on".
+std::string_view WithoutMapOptions(std::string_view text) {
+    static constexpr std::string_view kNumberOptions[] = {"-o", "-s", "-t", "-mm"};
+    static constexpr std::string_view kWordOptions[] = {"-blendu", "-blendv", "-bm",      "-boost", "-cc",
+                                                        "-clamp",  "-texres", "-imfchan", "-type"};
+    const auto isNumber = [](std::string_view word) { return TakeDouble(word) && word.empty(); };
+    for (WordScanner words(text); !words.atEnd(); text = words.rest()) {
+        const std::string_view option = words.Word();
+        if (std::ranges::count(kNumberOptions, option) != 0) {
+            while (isNumber(words.PeekWord())) words.Word();
+        } else if (std::ranges::count(kWordOptions, option) != 0) {
+            words.Word();
+        } else {
+            break;
+        }
+    }
+    return text;
+}
+
+/// A remark or a comma ends the path where it is whole before them.
 std::string_view TexturePath(std::string_view text) {
+    text = WithoutMapOptions(text);
     if (const std::string_view path = WithoutRemark(text); !PathExtension(path).empty()) text = path;
-    text = Trim(text.substr(0, text.find(',')));
+    if (const std::string_view path = text.substr(0, text.find(',')); !PathExtension(path).empty()) text = path;
+    text = Trim(text);
     if (text.starts_with('"')) text.remove_prefix(1);
     if (text.ends_with('"')) text.remove_suffix(1);
     return text.substr(0, kMaxPathLength);
@@ -76,7 +98,7 @@ std::string_view WithoutRemark(std::string_view text) {
     return text;
 }
 
-void ParseMtl(std::string_view text, std::vector<tag_WFT_MTL_MATERIAL>& materials) {
+void ParseMtl(std::string_view text, std::deque<tag_WFT_MTL_MATERIAL>& materials) {
     bool inMaterial = false;
     LineReader lines(WithoutByteOrderMark(text));
     while (auto rest = lines.ReadFilledLine()) {

@@ -1,10 +1,10 @@
 // MTL files: the materials that an OBJ file names.
 #pragma once
 
+#include <deque>
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "core/material.h"
 
@@ -34,7 +34,7 @@ std::string LooseMaterialName(std::string_view text);
 std::string_view WithoutRemark(std::string_view text);
 
 /// Appends the materials of one file.
-void ParseMtl(std::string_view text, std::vector<tag_WFT_MTL_MATERIAL>& materials);
+void ParseMtl(std::string_view text, std::deque<tag_WFT_MTL_MATERIAL>& materials);
 
 /// Sets everything but the pen.
 void ApplyMtlMaterial(const tag_WFT_MTL_MATERIAL& source, tag_MATERIAL& material);

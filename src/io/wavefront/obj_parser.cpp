@@ -24,6 +24,13 @@ std::string_view TrimComment(std::string_view text) {
     return TrimRight(text.substr(0, text.find(kComment)));
 }
 
+/// The same for the name of a material. Programs number those that have none of their own: "Material #25".
+std::string_view TrimNameComment(std::string_view text) {
+    std::size_t mark = text.find(kComment);
+    while (mark != text.npos && mark + 1 < text.size() && IsDigit(text[mark + 1])) mark = text.find(kComment, mark + 1);
+    return TrimRight(text.substr(0, mark));
+}
+
 /// The names of an "mtllib" statement. They may hold blanks, so each runs up to a word that ends in ".mtl".
 std::vector<std::string> LibraryNames(std::string_view statement) {
     std::string text(statement);
@@ -85,19 +92,22 @@ private:
             contents_.normals.push_back({words.Float(), words.Float(), words.Float()});
         } else if (EqualsNoCase(keyword, "usemtl")) {
             UseMaterial(TrimRight(rest));
-        } else if (EqualsNoCase(keyword, "mtllib") && contents_.materials.empty()) {
+        } else if (EqualsNoCase(keyword, "mtllib")) {
+            const std::size_t known = contents_.materials.size();
             ReadMaterialFiles(TrimComment(rest));
             // What looks like a comment may be part of a file's name.
-            if (contents_.materials.empty()) ReadMaterialFiles(rest);
-            IndexMaterials();
+            if (contents_.materials.size() == known) ReadMaterialFiles(rest);
+            IndexMaterials(known);
         }
     }
 
-    /// A material is also found without the remark after its name, unless another has that name.
-    void IndexMaterials() {
+    /// Those after the first `known`. A material is also found without the remark after its name, unless another has
+    /// that name.
+    void IndexMaterials(std::size_t known) {
         auto& index = contents_.materialsByName;
-        for (const tag_WFT_MTL_MATERIAL& material : contents_.materials) index.Add(material.name, &material);
-        for (const tag_WFT_MTL_MATERIAL& material : contents_.materials) {
+        const auto added = std::ranges::subrange(contents_.materials.begin() + known, contents_.materials.end());
+        for (const tag_WFT_MTL_MATERIAL& material : added) index.Add(material.name, &material);
+        for (const tag_WFT_MTL_MATERIAL& material : added) {
             const std::string_view name = WithoutRemark(material.name);
             if (!index.Find(name)) index.Add(name, &material);
         }
@@ -142,10 +152,11 @@ private:
         return corners_.size() == 2 || (corners_.size() == 4 && same(0, 1) && same(2, 3) && !same(1, 2));
     }
 
-    /// A '#' starts a comment, unless the library has a material of the whole name, such as "Material #25".
+    /// A '#' starts a comment, unless a number follows or the library has a material of the whole name, such as
+    /// "Material #25".
     void UseMaterial(std::string_view statement) {
         const auto& index = contents_.materialsByName;
-        std::string_view name = index.Find(statement) ? statement : TrimComment(statement);
+        std::string_view name = index.Find(statement) ? statement : TrimNameComment(statement);
         if (!index.HasExactly(name) && index.HasExactly(TrimLeft(name))) name = TrimLeft(name);
         if (!name.empty()) currentGroup_ = FindOrAddMaterialId(name);
     }

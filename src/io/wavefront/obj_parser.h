@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <deque>
 #include <string>
 #include <vector>
 
@@ -42,7 +43,7 @@ struct ObjContents {
     LargeVector<Uv> uvs;
     LargeVector<Vec3f> normals;
     std::vector<tag_WFT_MATERIAL_ID> groups;  ///< In the order in which their materials were first named.
-    std::vector<tag_WFT_MTL_MATERIAL> materials;
+    std::deque<tag_WFT_MTL_MATERIAL> materials;
     NameIndex<const tag_WFT_MTL_MATERIAL*> materialsByName{LooseMaterialName};
 };
 

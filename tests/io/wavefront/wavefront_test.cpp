@@ -68,7 +68,7 @@ TEST_F(WavefrontTest, RefusesFilesWithoutGeometry) {
 TEST_F(WavefrontTest, MakesALayerOfEachMaterial) {
     WriteFile("Two Words.mtl", "Kd 0 0 1\nnewmtl red\n Kd 1 0 0\n Ns 128\n d 0.25\nnewmtl\nKd 0 1 0\n");
     WriteFile("b.mtl", "newmtl _2nd\nkd 0.5\nd 2\nnewmtl unused\n");
-    WriteFile("late.mtl", "newmtl plain\nKd 0 0 0\n");
+    WriteFile("late.mtl", "newmtl plain\nKd 0 0 1\nnewmtl red\nKd 0 1 0\n");
     ASSERT_TRUE(
         Read("mtllib none.mtl\nmtllib \"two words.mtl\" c:\\x\\b.MTL\nmtllib late.mtl\n" + kCorners +
              "v 0 0 1\nusemtl red # first\nf 1 2 3\nusemtl _2nd\nf 1 2 4\nusemtl\nf 1 3 4\nusemtl RED\nf 2 3 4\n"
@@ -83,7 +83,7 @@ TEST_F(WavefrontTest, MakesALayerOfEachMaterial) {
     EXPECT_EQ(model.layer("2nd").diffuse, (Color{0.5, 0.5, 0.5}));
     EXPECT_EQ(model.layer("2nd").transparency, 0);
     EXPECT_EQ(model.layer("plain").lines.size(), 2u);
-    EXPECT_EQ(model.layer("plain").diffuse, (Color{1, 1, 1}));
+    EXPECT_EQ(model.layer("plain").diffuse, (Color{0, 0, 1}));
     float shininess = 0;
     Tsrn_GetMaterial_F1("red", TSRN_MATERIAL_SHININESS, &shininess);
     EXPECT_EQ(shininess, 1);
@@ -94,7 +94,7 @@ TEST_F(WavefrontTest, ANumberSignBelongsToANameThatExists) {
     ASSERT_TRUE(Read("mtllib part #1.mtl\n" + kCorners +
                      "usemtl Material #25\nf 1 2 3\nusemtl Material #26\nf 1 2 3\nusemtl Material #27\nf 1 2 3\n"));
     const ModelSnapshot model = Snapshot();
-    ASSERT_THAT(model.names(), ElementsAre("Material", "Material__25", "Material__26"));
+    ASSERT_THAT(model.names(), ElementsAre("Material__25", "Material__26", "Material__27"));
     EXPECT_EQ(model.layer("Material__26").diffuse, (Color{0, 0, 1}));
 }
 
@@ -117,6 +117,25 @@ TEST_F(WavefrontTest, RemarksAndBlanksLeaveAMaterialAsItIs) {
     ASSERT_THAT(Snapshot().names(), ElementsAre("grey"));
     EXPECT_EQ(Snapshot().layer("grey").diffuse, (Color{0.5, 0.5, 0.5}));
     EXPECT_THAT(Snapshot().layer("grey").texture, testing::EndsWith("Map #1.png"));
+}
+
+TEST_F(WavefrontTest, NumberedMaterialsStayApartWithoutTheirLibrary) {
+    ASSERT_TRUE(Read(kCorners + "usemtl Material #1\nf 1 2 3\nusemtl Material #2\nf 3 2 1\nusemtl a #b\nf 1 2 3\n"));
+    EXPECT_THAT(Snapshot().names(), ElementsAre("a", "Material__1", "Material__2"));
+}
+
+TEST_F(WavefrontTest, ATextureIsFoundBehindTheOptionsOfItsMap) {
+    const std::pair<std::string, std::string> cases[] = {{"-s 2 2 1 -o 0.5 wood.png", "wood.png"},
+                                                         {"-clamp on -mm 0 1 -bm 1 Old wood.png", "Old wood.png"},
+                                                         {"-t 0 0 0 2.png", "2.png"},
+                                                         {"-s.png", "-s.png"},
+                                                         {"oak,red.png", "oak,red.png"},
+                                                         {"wood.png, 1", "wood.png"}};
+    for (const auto& [map, file] : cases) {
+        WriteFile("a.mtl", "newmtl m\nmap_Kd " + map);
+        ASSERT_TRUE(Read("mtllib a.mtl\n" + kCorners + "vt 0 0\nusemtl m\nf 1/1 2/1 3/1\n"));
+        EXPECT_EQ(Snapshot().layer("m").texture, Path(file)) << map;
+    }
 }
 
 TEST_F(WavefrontTest, AMaterialWithoutAColourIsBlackUnlessThatHidesATexture) {
