@@ -133,7 +133,7 @@ void ReadTextSolid(LineReader& lines, SolidBuilder& solid) {
 SolidBuilder NewTextSolid(TTsrnBase& state, std::string_view solidLine, int solidsBefore) {
     constexpr int kNumberWidth = 3;
     const std::string& defaultName = state.options.defaultLayerName;
-    const std::string_view given = solidLine.substr(std::min(kSolid.size() + 1, solidLine.size()));
+    const std::string_view given = TrimLeft(solidLine.substr(kSolid.size()));
     const std::string name =
         SanitizeName(given.empty() ? std::string_view(defaultName) : given.substr(0, kMaxLayerNameLength));
     const bool repeatsDefault = solidsBefore > 0 && EqualsNoCase(name, defaultName);

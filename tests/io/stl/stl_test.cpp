@@ -65,7 +65,7 @@ TEST_F(StlTest, RefusesFilesWithoutAFacet) {
 
 TEST_F(StlTest, NamesLayersAfterSolids) {
     const std::string body = "\n" + TextFacet();
-    ASSERT_TRUE(Read("solid" + body + "end solid\nsolid my part" + body + "endsolid\nsolid" + body));
+    ASSERT_TRUE(Read("solid" + body + "end solid\nsolid  my part" + body + "endsolid\nsolid" + body));
     EXPECT_THAT(Snapshot().names(), ElementsAre("my_part", "Object", "Object_002"));
     ASSERT_TRUE(Read(BinarySolid("gear -_ ") + BinarySolid("x") + BinarySolid("gear")));
     EXPECT_THAT(Snapshot().names(), ElementsAre("gear", "gear_1", "Object"));
