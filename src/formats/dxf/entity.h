@@ -19,11 +19,15 @@ std::string_view EntityName(EntityCode code);
 /// The bits of a polyline's flags.
 enum PolylineFlag { kClosed = 1, kSpatial = 8, kPolygonMesh = 16, kClosedInN = 32, kPolyface = 64 };
 
-/// The flags of a vertex, as whole values.
+/// The flags of a vertex: a bit, and then whole values.
 enum VertexFlags { kSplineFrameVertex = 16, kPolygonMeshVertex = 64, kFaceRecord = 128, kPolyfaceVertex = 192 };
 
 /// The bits of a text's generation flags.
 enum TextGeneration { kBackwards = 2, kUpsideDown = 4 };
+
+// Colours that are not pens.
+inline constexpr int kColorByBlock = 0;
+inline constexpr int kColorByLayer = 256;
 
 /// The width of a polyline or a vertex that gives none.
 inline constexpr double kNoWidth = -1;
@@ -61,7 +65,7 @@ struct Entity {
     std::array<double, 6> reals{};   ///< 40 to 45
     std::array<double, 4> angles{};  ///< 50 to 53
     bool invisible = false;          ///< 60
-    int color = 0;                   ///< 62
+    int color = kColorByLayer;       ///< 62
     int entitiesFollow = 0;          ///< 66
     int paperSpace = 0;              ///< 67
     std::array<int, 6> integers{};   ///< 70 to 75

@@ -18,7 +18,8 @@ void CopyRecord(const tag_DXF_BLOCK& block, const tag_DXF_DATA& source, const Bl
     if (layer && layer->name() == kFloatingLayer) layer = insert.layer;
     if (layer) layer->hasData = layer->output = true;
 
-    tag_DXF_DATA& target = store.OpenPiece({layer, &block, source.pen, PieceKindOf(source)}, kInsertedEntityCode);
+    const int pen = source.pen == kPenOfInsert ? insert.pen : source.pen;
+    tag_DXF_DATA& target = store.OpenPiece({layer, &block, pen, PieceKindOf(source)}, kInsertedEntityCode);
     const PieceStart start{target.vertexCount(), target.faceCount()};
     AppendGeometry(target, source);
     // Folded into one matrix, a distant base point would cost the copy its last digits.

@@ -9,6 +9,9 @@
 
 namespace tsrn {
 
+/// In a block, the pen of what is drawn in the colour of the insert.
+inline constexpr int kPenOfInsert = -1;
+
 enum class PieceKind { Points, Lines, Triangles, Quads };
 
 /// What entities must have in common to share a record.

@@ -62,6 +62,25 @@ TEST_F(DxfReading, ADrawingIsConvertedEvenWhenXyzWasAskedFor) {
     EXPECT_EQ(Snapshot().lines.size(), 1u);
 }
 
+TEST_F(DxfReading, LeavesOutWhatOnlyGuidesAPolyline) {
+    const auto curve = [](int flags, int frame, int curve) {
+        return fmt::format(
+            "0 POLYLINE 70 {} 0 VERTEX 70 {} 0 VERTEX 10 2 20 4 70 {} 0 VERTEX 10 4 70 {} "
+            "0 VERTEX 70 {} 0 VERTEX 10 2 20 2 70 {} 0 VERTEX 10 4 70 {} 0 SEQEND ",
+            flags, frame, frame, frame, curve, curve, curve);
+    };
+    const Geometry arch{.lines = {{{{0, 0, 0}, {2, 2, 0}}}, {{{2, 2, 0}, {4, 0, 0}}}}};
+    EXPECT_TRUE(SameGeometry(Read(curve(4, 16, 8)), arch));
+    EXPECT_TRUE(SameGeometry(Read(curve(12, 48, 40)), arch)) << "in space";
+    EXPECT_TRUE(SameGeometry(Read("0 LWPOLYLINE 10 0 20 0 10 2 20 2 10 4 20 0"), arch)) << "no count";
+
+    const std::string edge = "0 VERTEX 70 128 71 2 72 3 ";
+    EXPECT_EQ(Read("0 POLYLINE 70 64 0 VERTEX 10 9 70 192 0 VERTEX 70 192 0 VERTEX 10 1 70 192 0 VERTEX 20 1 70 192 " +
+                   edge + "0 VERTEX 70 128 71 2 72 3 73 4 0 SEQEND")
+                  .triangles.size(),
+              1u);
+}
+
 TEST_F(DxfReading, APolyfaceMayNameMoreThan32767Vertices) {
     std::string mesh = "0 POLYLINE 8 A 70 64 ";
     for (int vertex = 0; vertex < 70000; ++vertex)
@@ -244,6 +263,17 @@ TEST_F(DxfReading, LayersKeepTheirStateAndAreSplitByPen) {
     Tsrn_WriteFlag(TSRN_OPTION_DXF_SPLIT_LAYERS_BY_PEN, 0);
     ASSERT_EQ(ReadDrawing(drawing), 1);
     EXPECT_EQ(Snapshot().layer("WALL").points.size(), 2u);
+}
+
+TEST_F(DxfReading, ABlockTakesTheColourOfItsInsertWhereItSaysSo) {
+    const std::string chair =
+        Block("Chair", "0 POINT 8 0 62 0 0 POINT 8 0 10 1 0 POINT 8 0 10 2 62 256 0 POINT 8 0 10 3 62 3");
+    const std::string row = Block("Row", "0 INSERT 8 0 2 Chair 62 0 0 INSERT 8 0 2 Chair 62 5 20 1");
+    const ModelSnapshot model = Read("0 INSERT 8 A 2 Row 62 1 0 INSERT 8 B 2 Row", chair + row);
+    EXPECT_THAT(model.layer("A_001").points, ElementsAre(Point{0, 0, 0}));
+    EXPECT_THAT(model.layer("A_005").points, ElementsAre(Point{0, 1, 0}));
+    EXPECT_EQ(model.layer("A").points.size(), 4u);
+    EXPECT_EQ(model.layer("B").points.size(), 5u);
 }
 
 TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {

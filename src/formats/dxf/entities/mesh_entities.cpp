@@ -9,9 +9,9 @@
 namespace tsrn::dxf {
 namespace {
 
-/// -1 when the index names no vertex; 0 names the first.
+/// -1 when the index names no vertex, as 0 does: a record with two indices is only a line between faces.
 int PolyfaceVertex(const Geometry& mesh, int index) {
-    const std::int64_t vertex = std::max<std::int64_t>(std::abs(std::int64_t{index}) - 1, 0);
+    const std::int64_t vertex = std::abs(std::int64_t{index}) - 1;
     return vertex < mesh.vertexCount() ? static_cast<int>(vertex) : -1;
 }
 
@@ -19,7 +19,7 @@ void AddFaceRecord(const std::array<int, 4>& indices, Geometry& mesh) {
     const int a = PolyfaceVertex(mesh, indices[0]);
     const int b = PolyfaceVertex(mesh, indices[1]);
     const int c = PolyfaceVertex(mesh, indices[2]);
-    const int d = indices[3] == 0 ? -1 : PolyfaceVertex(mesh, indices[3]);
+    const int d = PolyfaceVertex(mesh, indices[3]);
     if (a < 0 || b < 0 || c < 0) return;
     if (d < 0) {
         mesh.faces.Append({.c = {c, b, a}});

@@ -34,7 +34,7 @@ bool DropReturnsToStart(Nodes& nodes, bool saysClosed) {
 }
 
 void DropIdleNodes(Nodes& nodes) {
-    std::erase_if(nodes, [](const tag_VERTEX_NODE& node) { return node.flags == kSplineFrameVertex; });
+    std::erase_if(nodes, [](const tag_VERTEX_NODE& node) { return node.flags & kSplineFrameVertex; });
     const auto repeats = [](const tag_VERTEX_NODE& kept, const tag_VERTEX_NODE& node) {
         constexpr double kRepeatWithin = 1e-6;
         return NodesMatch(kept, node, kRepeatWithin);

@@ -103,7 +103,7 @@ bool ReadPolyline(GroupReader& groups, Entity& polyline) {
 }
 
 void ReadLwPolyline(GroupReader& groups, Entity& polyline) {
-    int announced = 0;
+    int announced = std::numeric_limits<int>::max();
     tag_VERTEX_NODE surplus;
     tag_VERTEX_NODE* node = nullptr;
     while (groups.NextField()) {

@@ -22,17 +22,19 @@ bool IsAnonymous(const tag_DXF_BLOCK* block) {
     return block && block->name.starts_with('*');
 }
 
-int PenOf(const Entity& entity) {
-    constexpr int kByLayer = 256;
-    if (entity.color == kByLayer) return 0;
+/// 0 for the layer's. What an anonymous block holds keeps to that, since its faces are joined by layer.
+int PenOf(const Entity& entity, const tag_DXF_BLOCK* block) {
+    if (entity.color == kColorByLayer) return 0;
+    if (entity.color == kColorByBlock) return block && !IsAnonymous(block) ? kPenOfInsert : 0;
     return entity.color < 0 ? 1 : std::min(entity.color, kPenCount - 1);
 }
 
-BlockInsert InsertOf(const Entity& entity, tag_LAYER_DATA* layer) {
+BlockInsert InsertOf(const Entity& entity, const PieceKey& key) {
     const Matrix4 axes = ArbitraryAxes(entity.extrusion.value_or(Vec3{}));
     const Matrix4 frame = axes * Mat4Translate(entity.points[0]) * Mat4RotateZ(entity.rotation());
     return {.blockName = entity.name,
-            .layer = layer,
+            .layer = key.layer,
+            .pen = key.pen,
             .placement = frame * Mat4Scale(entity.scale()),
             .columns = entity.columnCount(),
             .rows = entity.rowCount(),
@@ -41,12 +43,12 @@ BlockInsert InsertOf(const Entity& entity, tag_LAYER_DATA* layer) {
 }
 
 /// A dimension is drawn by a block of its own.
-BlockInsert ConvertDimension(const Entity& dimension, tag_LAYER_DATA* layer) {
+BlockInsert ConvertDimension(const Entity& dimension, const PieceKey& key) {
     Entity insert(EntityCode::Insert);
     insert.name = dimension.name;
     insert.points[0] = dimension.points[2];
     insert.extrusion = dimension.extrusion;
-    return InsertOf(insert, layer);
+    return InsertOf(insert, key);
 }
 
 }  // namespace
@@ -142,14 +144,14 @@ void EntitySections::TakeEntity(Entity& entity) {
     }
     if (code == Unknown || code == Block || code == EndBlock || code == Vertex || code == EndSequence) return;
 
-    const PieceKey key{.layer = LayerOf(entity), .pen = PenOf(entity)};
+    const PieceKey key{.layer = LayerOf(entity), .pen = PenOf(entity, block_)};
     if (model_.dxfMode != DxfMode::None) return SaveEntity(entity, key);
     if (entity.invisible && code != Text && code != AttributeDefinition && code != Attribute) return;
 
     if (code == Insert) {
-        PlaceInsert(InsertOf(entity, key.layer));
+        PlaceInsert(InsertOf(entity, key));
     } else if (code == Dimension) {
-        if (texts_.enabled()) PlaceInsert(ConvertDimension(entity, key.layer));
+        if (texts_.enabled()) PlaceInsert(ConvertDimension(entity, key));
     } else if (code == Point && model_.readAsPointCloud && !entity.IsThick()) {
         samples_.push_back({.position = entity.points[0]});
     } else if (code == Face3d) {

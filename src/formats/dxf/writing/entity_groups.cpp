@@ -179,7 +179,7 @@ private:
                 group::kLineType, lineType && !lineType->used ? kContinuousLine : std::string_view(entity_.lineType));
         }
         Heights();
-        if (entity_.color != 0) groups_.WriteGroupInt(group::kColor, entity_.color);
+        if (entity_.color != kColorByLayer) groups_.WriteGroupInt(group::kColor, entity_.color);
         if (isNewest_ && entity_.paperSpace != 0) groups_.WriteGroupInt(group::kPaperSpace, entity_.paperSpace);
         Points(0, pointCount);
     }
