@@ -158,6 +158,24 @@ TEST_F(LightWaveReading, AppliesVertexMapsByCorner) {
     EXPECT_TRUE(SameGeometry(Snapshot(), expected, {.uvs = true, .colors = true}));
 }
 
+TEST_F(LightWaveReading, TagsAndCornerValuesBelongToTheLatestPolygons) {
+    const auto seam = [](float u) { return Iff("VMAD", "TXUV" + U2({2}) + S0("uv") + U2({0, 0}) + F4({u, 0})); };
+    const auto tag = [](std::uint16_t number) { return Iff("PTAG", "SURF" + U2({0, number})); };
+    const std::string imageOff =
+        Sub("BLOK", Sub("IMAP", S0("\x80") + Sub("CHAN", "COLR") + Sub("ENAB", U2({0}))) + Sub("VMAP", S0("other")));
+    ASSERT_TRUE(ReadLwo2(Iff("TAGS", S0("A") + S0("B")) + Layer("L") + kSquare +
+                         Iff("VMAP", "TXUV" + U2({2}) + S0("uv") + U2({0}) + F4({0, 0}) + U2({1}) + F4({0, 1}) +
+                                         U2({2}) + F4({1, 1}) + U2({3}) + F4({1, 0})) +
+                         Iff("POLS", "FACE" + U2({3, 0, 1, 2})) + tag(0) + seam(0.25) +
+                         Iff("POLS", "CURV" + U2({3, 0, 1, 2})) + tag(1) + seam(0.5) +
+                         Iff("POLS", "PSUB" + U2({3, 0, 2, 3})) + tag(0) + seam(0.75) +
+                         Surface("A", imageOff + ImageBlock("COLR", 1))));
+    Geometry expected;
+    expected.triangles = {{{{{0, 0, 0}, {0.25, 0}}, {{0, 1, 0}, {0, 1}}, {{1, 1, 0}, {1, 1}}}},
+                          {{{{0, 0, 0}, {0.75, 0}}, {{1, 1, 0}, {1, 1}}, {{1, 0, 0}, {1, 0}}}}};
+    EXPECT_TRUE(SameGeometry(Snapshot(), expected, {.uvs = true}));
+}
+
 TEST_F(LightWaveReading, TreatsGapsInVertexMaps) {
     const auto colors = [](const std::string& name) { return Sub("VCOL", F4({1}) + U2({0}) + "RGB " + S0(name)); };
     ASSERT_TRUE(ReadLwo2(Iff("TAGS", S0("A") + S0("B")) + Layer("L") + kSquare +
@@ -202,6 +220,11 @@ TEST_F(LightWaveReading, ReadsTheFirstGeneration) {
     EXPECT_EQ(MaterialValue("z-a", TSRN_MATERIAL_SHININESS), 0.4f);
     EXPECT_EQ(model.layer("Decal").triangles.size(), 1);
     EXPECT_THAT(model.layer("Dots").points, ElementsAre(Point{1, 1, 0}, Point{0, 1, 0}));
+
+    const std::string patches =
+        Iff("SRFS", S0("A")) + Iff("POLS", U2({3, 0, 1, 2, 1})) + Iff("PCHS", U2({3, 0, 2, 3, 1}));
+    ASSERT_TRUE(Read(TSRN_READ_LIGHTWAVE, "a.lwo", Form("LWOB", kSquare + patches)));
+    EXPECT_TRUE(Near(Snapshot().facing(), {0, 0, 1}));
 }
 
 TEST_F(LightWaveReading, GivesVideoScapeColorCodesALayerEach) {

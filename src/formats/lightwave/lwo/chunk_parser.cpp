@@ -21,6 +21,7 @@ struct tag_LW_LAYER {
     NameOrigin nameOrigin = NameOrigin::MadeUp;
     int itemReference = 0;                    ///< Its mesh item, in a MODO file.
     tag_LAYER_DATA* untaggedLayer = nullptr;  ///< Where its polygons without any surface go.
+    std::map<int, tag_LAYER_DATA*> taggedLayers = {};
 };
 
 class LayerParser {
@@ -53,7 +54,8 @@ public:
 
 private:
     struct PendingChunk {
-        int number = 0;
+        int number = 0;         ///< In the file.
+        int numberInLayer = 0;  ///< As vertex maps count.
         tag_LW_POLS polygons;
         std::map<int, std::vector<int>> byTag;  ///< Empty without a "PTAG".
     };
@@ -64,6 +66,7 @@ private:
         constexpr std::size_t kReferenceOffset = 44;
 
         layer_ = {.number = in.U16()};
+        chunksInLayer_ = 0;
         in.Skip(sizeof(std::uint16_t));  // Flags.
         const Vec3 pivot = ReadVec12(in);
         if (kind_ == FileKind::Lwo2) layer_.pivot = ToModelAxes(pivot, AxisOrder::Xzy);
@@ -85,10 +88,14 @@ private:
 
     /// Patches and subdivision surfaces are read as their cages.
     void ReadPolygons(ByteReader in) {
-        const std::uint32_t type = in.Id();
-        if (type != FourCc("FACE") && type != FourCc("PTCH") && type != FourCc("SUBD")) return;
+        static constexpr std::uint32_t kSurfaceTypes[] = {FourCc("FACE"), FourCc("PTCH"), FourCc("SUBD"),
+                                                          FourCc("PSUB")};
+        ++chunksInLayer_;
+        // The tags that follow are those of this chunk.
+        if (std::ranges::count(kSurfaceTypes, in.Id()) == 0) return BuildPendingPolygons();
         PendingChunk& chunk = pending_.emplace_back();
         chunk.number = ++polygonChunks_;
+        chunk.numberInLayer = chunksInLayer_;
         if (!chunk.polygons.ScanPolygons(in)) state_.RaiseError();
     }
 
@@ -120,7 +127,7 @@ private:
         std::vector<int> all(chunk.polygons.size());
         std::iota(all.begin(), all.end(), 0);
         PolygonChunkBuilder(state_, *points_, chunk.polygons)
-            .BuildPolygonChunk(all, BindSurfaceVertexMaps({}), *layer_.untaggedLayer, records);
+            .BuildPolygonChunk(all, BindSurfaceVertexMaps(chunk, {}), *layer_.untaggedLayer, records);
     }
 
     void BuildTagged(const PendingChunk& chunk, RecordList& records) {
@@ -128,12 +135,16 @@ private:
         for (const auto& [tag, polygons] : chunk.byTag) {
             if (polygons.empty() || state_.Failed()) continue;
             const tag_LW_SURFACE& surface = tables_.SurfaceOf(tag);
-            const bool plainName = chunk.byTag.size() == 1 || EqualsNoCase(layer_.name, surface.name);
-            tag_LAYER_DATA& layer = AddLayer(plainName ? layer_.name : fmt::format("{}-{}", layer_.name, surface.name));
-            layer.material = surface.material;
+            tag_LAYER_DATA*& known = layer_.taggedLayers[tag];
+            if (!known) {
+                const bool plainName = chunk.byTag.size() == 1 || EqualsNoCase(layer_.name, surface.name);
+                known = &AddLayer(plainName ? layer_.name : fmt::format("{}-{}", layer_.name, surface.name));
+                known->material = surface.material;
+            }
+            tag_LAYER_DATA& layer = *known;
             state_.ShowStatusText(fmt::format("Putting entities on layer  {}.", layer.name()),
                                   StatusMode::OncePerSecond);
-            builder.BuildPolygonChunk(polygons, BindSurfaceVertexMaps(surface), layer, records);
+            builder.BuildPolygonChunk(polygons, BindSurfaceVertexMaps(chunk, surface), layer, records);
         }
     }
 
@@ -145,12 +156,13 @@ private:
         return layer;
     }
 
-    BoundMaps BindSurfaceVertexMaps(const tag_LW_SURFACE& surface) const {
+    BoundMaps BindSurfaceVertexMaps(const PendingChunk& chunk, const tag_LW_SURFACE& surface) const {
         const VertexMaps& maps = tables_.maps();
-        const VertexMap* rgb = maps.Find(MapKind::Rgb, layer_.number, surface.rgbMap);
-        return {.uvs = maps.Find(MapKind::Uv, layer_.number, surface.uvMap),
-                .colors = rgb ? rgb : maps.Find(MapKind::Rgba, layer_.number, surface.rgbaMap),
-                .normals = maps.FindNormals(layer_.number)};
+        const PolygonChunkId polygons{layer_.number, chunk.numberInLayer};
+        const VertexMap rgb = maps.Find(MapKind::Rgb, polygons, surface.rgbMap);
+        return {.uvs = maps.Find(MapKind::Uv, polygons, surface.uvMap),
+                .colors = rgb ? rgb : maps.Find(MapKind::Rgba, polygons, surface.rgbaMap),
+                .normals = maps.FindNormals(polygons)};
     }
 
     TTsrnBase& state_;
@@ -162,6 +174,7 @@ private:
     std::vector<ItemLayer> built_;
     int unnamedLayers_ = 0;
     int polygonChunks_ = 0;
+    int chunksInLayer_ = 0;
 };
 
 void ShowPass(TTsrnBase& state, int pass) {

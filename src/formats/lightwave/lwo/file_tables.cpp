@@ -36,7 +36,8 @@ FileTables::FileTables(TTsrnBase& state, const InputFile& file, FileKind kind) {
     Clips clips;
     std::vector<ByteReader> itemChunks;
     std::vector<int> channels;
-    int layerNumber = 0;
+    PolygonChunkId polygons{.number = 1};
+    bool hasPolygons = false;
 
     ReadProgress progress(state, file.bytes());
     ByteReader chunks = ChunksOf(file);
@@ -44,9 +45,15 @@ FileTables::FileTables(TTsrnBase& state, const InputFile& file, FileKind kind) {
         if (!progress.Continue(chunk->data.bytes())) return;
         switch (chunk->id) {
             case FourCc("TAGS"): ReadTagNames(chunk->data, tagNames); break;
-            case FourCc("LAYR"): layerNumber = chunk->data.U16(); break;
+            case FourCc("LAYR"):
+                polygons = {.layer = chunk->data.U16(), .number = 1};
+                hasPolygons = false;
+                break;
+            case FourCc("POLS"):
+                if (std::exchange(hasPolygons, true)) ++polygons.number;
+                break;
             case FourCc("VMAP"):
-            case FourCc("VMAD"): maps_.Read(*chunk, layerNumber, kind); break;
+            case FourCc("VMAD"): maps_.Read(*chunk, polygons, kind); break;
             case FourCc("CLIP"): ReadClip(chunk->data, clips); break;
             case FourCc("CHNM"): channels = ReadChannelNames(chunk->data); break;
         }

@@ -49,7 +49,8 @@ public:
             switch (chunk->id) {
                 case FourCc("PNTS"): points_ = ReadPoints(chunk->data, FileKind::Lwo1); break;
                 case FourCc("SRFS"): ReadLwobSurfaceNames(chunk->data); break;
-                case FourCc("POLS"): ReadLwobPolygons(chunk->data); break;
+                case FourCc("POLS"): polygons_ = {}; [[fallthrough]];
+                case FourCc("PCHS"): ReadLwobPolygons(chunk->data); break;  // Patches, as their cage.
                 case FourCc("SURF"):
                     if (tag_LAYER_DATA* layer = TakeSurfaceLayer(ReadString(chunk->data))) {
                         ReadLwobSurface(chunk->data, layer->material);
@@ -101,7 +102,6 @@ private:
 
     /// A polygon that the end of the chunk cuts short is left out.
     void ReadLwobPolygons(ByteReader in) {
-        polygons_ = {};
         while (progress_.Continue(in.bytes().subspan(in.position()))) {
             const std::optional<int> surface = ReadLoop(in, LoopRole::Surface);
             if (!surface) return;

@@ -83,9 +83,9 @@ void PolygonChunkBuilder::BuildPolygonChunk(std::span<const int> polygons, const
     addRecord(RecordKind::Cloud, ExtractLayerPoints(polygons));
     addRecord(RecordKind::Outline, ExtractLayerLines(polygons));
     addRecord(RecordKind::Mesh, ExtractLayerFaces(polygons, maps));
-    if (maps.colors && maps.colors->perPoint) {
-        std::erase(earlierColors_, &*maps.colors->perPoint);
-        earlierColors_.insert(earlierColors_.begin(), &*maps.colors->perPoint);
+    if (maps.colors.perPoint) {
+        std::erase(earlierColors_, maps.colors.perPoint);
+        earlierColors_.insert(earlierColors_.begin(), maps.colors.perPoint);
         if (earlierColors_.size() > kMostInheritedMaps) earlierColors_.pop_back();
     }
 }
@@ -146,18 +146,18 @@ void PolygonChunkBuilder::AddPolygon(int polygon, const BoundMaps& maps, Polygon
                                    .colors = CornerColors(polygon, maps.colors)});
 }
 
-std::span<const Uv> PolygonChunkBuilder::CornerUvs(int polygon, const VertexMap* map) {
-    if (!map || !map->FindCornerValues(polygon, chunk_[polygon], values_)) return {};
+std::span<const Uv> PolygonChunkBuilder::CornerUvs(int polygon, const VertexMap& map) {
+    if (!map || !map.FindCornerValues(polygon, chunk_[polygon], values_)) return {};
     uvs_.clear();
     for (const MapValue* value : values_)
         uvs_.push_back(value ? Uv{(*value)[0], (*value)[1]} : Uv{kUnmapped, kUnmapped});
     return uvs_;
 }
 
-std::span<const Rgba> PolygonChunkBuilder::CornerColors(int polygon, const VertexMap* map) {
+std::span<const Rgba> PolygonChunkBuilder::CornerColors(int polygon, const VertexMap& map) {
     if (!map) return {};
     const std::span<const int> points = chunk_[polygon];
-    if (!map->FindCornerValues(polygon, points, values_) && !map->perPoint) return {};
+    if (!map.FindCornerValues(polygon, points, values_) && !map.perPoint) return {};
     colors_.clear();
     for (std::size_t k = 0; k < points.size(); ++k) {
         const auto [r, g, b, a] = values_[k] ? *values_[k] : InheritedColor(points[k]);
@@ -166,8 +166,8 @@ std::span<const Rgba> PolygonChunkBuilder::CornerColors(int polygon, const Verte
     return colors_;
 }
 
-std::span<const Vec3f> PolygonChunkBuilder::CornerNormals(int polygon, const VertexMap* map) {
-    if (!map || !map->FindCornerValues(polygon, chunk_[polygon], values_)) return {};
+std::span<const Vec3f> PolygonChunkBuilder::CornerNormals(int polygon, const VertexMap& map) {
+    if (!map || !map.FindCornerValues(polygon, chunk_[polygon], values_)) return {};
     normals_.clear();
     for (const MapValue* value : values_)
         normals_.push_back(value ? Vec3f{(*value)[0], (*value)[1], (*value)[2]} : Vec3f{});

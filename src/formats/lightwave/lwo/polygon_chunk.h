@@ -45,11 +45,11 @@ struct LayerPoints {
     IndexSubset taken;
 };
 
-/// The maps that a surface uses in a layer; null where it has none.
+/// The maps that a surface uses for the polygons of a chunk; empty where it has none.
 struct BoundMaps {
-    const VertexMap* uvs = nullptr;
-    const VertexMap* colors = nullptr;
-    const VertexMap* normals = nullptr;
+    VertexMap uvs = {};
+    VertexMap colors = {};
+    VertexMap normals = {};
 };
 
 /// Turns one chunk into records, surface by surface, each at a cost in proportion to its own polygons.
@@ -71,9 +71,9 @@ private:
 
     Geometry BuildGeometry(std::span<const int> ofAnyKind, RecordKind kind, const BoundMaps& maps);
     void AddPolygon(int polygon, const BoundMaps& maps, PolygonIntake& intake);
-    std::span<const Uv> CornerUvs(int polygon, const VertexMap* map);
-    std::span<const Rgba> CornerColors(int polygon, const VertexMap* map);
-    std::span<const Vec3f> CornerNormals(int polygon, const VertexMap* map);
+    std::span<const Uv> CornerUvs(int polygon, const VertexMap& map);
+    std::span<const Rgba> CornerColors(int polygon, const VertexMap& map);
+    std::span<const Vec3f> CornerNormals(int polygon, const VertexMap& map);
     MapValue InheritedColor(int point) const;
 
     TTsrnBase& state_;

@@ -6,12 +6,15 @@
 namespace tsrn::lightwave {
 namespace {
 
+/// False for an image that is switched off, too.
 bool IsColorImageHeader(ByteReader in) {
     ReadString(in);  // The block's place among the others.
+    bool givesColor = false;
     while (auto chunk = ReadIffChunk(in, IffSize::Short)) {
-        if (chunk->id == FourCc("CHAN") && chunk->data.Id() == FourCc("COLR")) return true;
+        if (chunk->id == FourCc("CHAN")) givesColor |= chunk->data.Id() == FourCc("COLR");
+        if (chunk->id == FourCc("ENAB") && chunk->data.U16() == 0) return false;
     }
-    return false;
+    return givesColor;
 }
 
 /// Only an image that gives the colour through a UV map is a texture.

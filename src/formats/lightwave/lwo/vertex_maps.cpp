@@ -79,21 +79,28 @@ bool VertexMap::FindCornerValues(int polygon, std::span<const int> corners,
     return any;
 }
 
-void VertexMaps::Read(IffChunk chunk, int layerNumber, FileKind fileKind) {
+void VertexMaps::Read(IffChunk chunk, PolygonChunkId latest, FileKind fileKind) {
     const MapFormat* format = ReadMapFormat(chunk.data);
     if (!format || (format->kind == MapKind::Normal && fileKind != FileKind::Lxo)) return;
-    const std::string_view name = ReadString(chunk.data);
+    const std::string_view given = ReadString(chunk.data);
     if (chunk.data.atEnd()) return;
 
-    VertexMap& map = maps_[{format->kind, layerNumber, format->kind == MapKind::Normal ? "" : name}];
+    const std::string_view name = format->kind == MapKind::Normal ? "" : given;
     const bool perPolygon = chunk.id == FourCc("VMAD");
-    if (perPolygon && !map.perPolygon) map.perPolygon.emplace(ReadMapEntries(chunk.data, *format, perPolygon));
-    if (!perPolygon && !map.perPoint) map.perPoint.emplace(ReadMapEntries(chunk.data, *format, perPolygon));
+    const auto addTo = [&](auto& maps, const auto& owner) {
+        const std::tuple key(format->kind, owner, name);
+        if (!maps.contains(key)) maps.try_emplace(key, ReadMapEntries(chunk.data, *format, perPolygon));
+    };
+    perPolygon ? addTo(perPolygon_, latest) : addTo(perPoint_, latest.layer);
 }
 
-const VertexMap* VertexMaps::Find(MapKind kind, int layerNumber, std::optional<std::string_view> name) const {
-    const auto found = name ? maps_.find({kind, layerNumber, *name}) : maps_.end();
-    return found == maps_.end() ? nullptr : &found->second;
+VertexMap VertexMaps::Find(MapKind kind, PolygonChunkId polygons, std::optional<std::string_view> name) const {
+    if (!name) return {};
+    const auto findIn = [&](const auto& maps, const auto& owner) {
+        const auto found = maps.find({kind, owner, *name});
+        return found == maps.end() ? nullptr : &found->second;
+    };
+    return {findIn(perPoint_, polygons.layer), findIn(perPolygon_, polygons)};
 }
 
 }  // namespace tsrn::lightwave

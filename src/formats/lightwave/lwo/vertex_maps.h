@@ -59,28 +59,38 @@ private:
     LargeVector<MapEntry> entries_;  ///< By polygon.
 };
 
-/// The two maps of one name in one layer.
+/// What the maps of one name hold for one chunk of polygons. Either may be missing.
 struct VertexMap {
-    std::optional<tag_LW_VMAP> perPoint;
-    std::optional<tag_LW_VMAD> perPolygon;
+    const tag_LW_VMAP* perPoint = nullptr;
+    const tag_LW_VMAD* perPolygon = nullptr;
+
+    explicit operator bool() const { return perPoint || perPolygon; }
 
     /// The value at each corner of a polygon, null where there is none. False when no corner has one.
     bool FindCornerValues(int polygon, std::span<const int> corners, std::vector<const MapValue*>& values) const;
 };
 
-/// All maps of a file. Of several with one kind and name in a layer the first is kept, and of normal maps the first of
-/// any name.
+/// One of a layer's "POLS" chunks, which count from 1. A "VMAD" belongs to the latest.
+struct PolygonChunkId {
+    int layer = 0;
+    int number = 0;
+
+    friend auto operator<=>(const PolygonChunkId&, const PolygonChunkId&) = default;
+};
+
+/// All maps of a file. Of several with one kind and name the first is kept, and of normal maps the first of any name.
 class VertexMaps {
 public:
     /// Reads a "VMAP" or "VMAD", unless it is of a kind that the model has no use for.
-    void Read(IffChunk chunk, int layerNumber, FileKind fileKind);
+    void Read(IffChunk chunk, PolygonChunkId latest, FileKind fileKind);
 
-    /// Null when there is no such map, or no name.
-    const VertexMap* Find(MapKind kind, int layerNumber, std::optional<std::string_view> name) const;
-    const VertexMap* FindNormals(int layerNumber) const { return Find(MapKind::Normal, layerNumber, ""); }
+    /// Empty when there is no such map, or no name.
+    VertexMap Find(MapKind kind, PolygonChunkId polygons, std::optional<std::string_view> name) const;
+    VertexMap FindNormals(PolygonChunkId polygons) const { return Find(MapKind::Normal, polygons, ""); }
 
 private:
-    std::map<std::tuple<MapKind, int, std::string_view>, VertexMap> maps_;
+    std::map<std::tuple<MapKind, int, std::string_view>, tag_LW_VMAP> perPoint_;  ///< By layer.
+    std::map<std::tuple<MapKind, PolygonChunkId, std::string_view>, tag_LW_VMAD> perPolygon_;
 };
 
 }  // namespace tsrn::lightwave
