@@ -68,13 +68,15 @@ private:
         return ReadChunk(in);
     }
 
+    /// Materials may come after the meshes that name them.
     void ReadEditor(ByteReader in) {
+        for (ByteReader ahead = in; const auto chunk = ReadChunk(ahead);) {
+            if (chunk->id != Chunk::Material) continue;
+            scene_.hasMaterialChunks = true;
+            scene_.materials.ReadMaterialChunk(chunk->data);
+        }
         while (const auto chunk = NextChunk(in)) {
             if (chunk->id == Chunk::NamedObject) ReadObjectChunk(chunk->data);
-            if (chunk->id == Chunk::Material) {
-                scene_.hasMaterialChunks = true;
-                scene_.materials.ReadMaterialChunk(chunk->data);
-            }
         }
     }
 
@@ -94,13 +96,11 @@ private:
                 case Chunk::MeshMatrix:
                     if (const auto matrix = ReadMeshMatrix(chunk->data)) scene_.localMatrix[mesh.layer()] = *matrix;
                     break;
-                case Chunk::Faces:
-                    ReadFaces(chunk->data, mesh);
-                    if (!uvs.empty()) SetFaceUvs(mesh, uvs);
-                    break;
+                case Chunk::Faces: ReadFaces(chunk->data, mesh); break;
                 default: break;
             }
         }
+        if (!uvs.empty() && !mesh.faces.empty()) SetFaceUvs(mesh, uvs);
         if (!state_.Failed()) scene_.materials.SplitByMaterial(state_, mesh);
     }
 

@@ -89,6 +89,22 @@ TEST_F(Studio3d, SplitsAMeshByItsMaterials) {
     EXPECT_EQ(model.layer("Body_2").parent, "Body");
 }
 
+TEST_F(Studio3d, ReadsChunksInAnyOrder) {
+    const std::string vertices = Chunk(0x4110, Words({3}) + Floats({0, 0, 0, 1, 0, 0, 0, 1, 0}));
+    const std::string uvs = Chunk(0x4140, Words({3}) + Floats({0, 0, 1, 0, 0, 1}));
+    const std::string faces = Chunk(0x4120, Words({1, 0, 1, 2, 0}) + Group("Red", 0));
+    for (const std::string& mesh : {vertices + uvs + faces, vertices + faces + uvs, faces + uvs + vertices}) {
+        const std::string object = Chunk(0x4000, Name("Sail") + Chunk(0x4100, mesh));
+        for (const std::string& editor : {Material("Red", {1, 0, 0}) + object, object + Material("Red", {1, 0, 0})}) {
+            ASSERT_TRUE(Read(File(editor)));
+            Geometry expected;
+            expected.triangles = {{{{{0, 0, 0}, {0, 0}}, {{0, 1, 0}, {0, 1}}, {{1, 0, 0}, {1, 0}}}}};
+            EXPECT_TRUE(SameGeometry(Snapshot(), expected, {.uvs = true}));
+            EXPECT_EQ(Snapshot().layer("Sail").diffuse, (Color{1, 0, 0}));
+        }
+    }
+}
+
 TEST_F(Studio3d, PosesTheObjectThatANodeNames) {
     const std::string materials = Material("a", {1, 0, 0}) + Material("b", {0, 1, 0});
     ASSERT_TRUE(Read(File(materials + Tetrahedron("Box", "", Group("b", 3)) + Tetrahedron("Box_1") +
