@@ -123,6 +123,14 @@ TEST_F(Maya, ReadsRtgObjectsWithMaterialsUvsAndPlacement) {
     EXPECT_TRUE(Near(UvAt(moved, {10, -29, 20}), {0, 1}));
 }
 
+TEST_F(Maya, TheTexturePathOfAnRtgMayHoldBlanks) {
+    for (const std::string path : {"old wood, red.png", "\"old wood, red.png\""}) {
+        std::string rtg = rtg_;
+        ASSERT_EQ(Read(TSRN_READ_MAYA_RTG, "a.rtg", rtg.replace(rtg.find("wood.png"), 8, path)), 1);
+        EXPECT_THAT(Snapshot().layer("Wall").texture, testing::EndsWith("/old wood, red.png"));
+    }
+}
+
 TEST_F(Maya, AnRtgNodeIsPlacedByThoseAboveIt) {
     const std::string path = SourcePath("fuzz/corpus/rtg/hierarchy.rtg");
     ASSERT_EQ(Tsrn_Read(TSRN_READ_MAYA_RTG, path.c_str(), 1), 1);

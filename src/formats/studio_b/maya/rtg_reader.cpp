@@ -27,6 +27,13 @@ void TakeColor(WordScanner& words, Rgb& color) {
     TakeFractions(words, color.r, color.g, color.b);
 }
 
+/// A path may hold blanks, and quotes round it are no part of it.
+std::string_view TexturePath(std::string_view text) {
+    text = Trim(text);
+    if (text.size() > 1 && text.starts_with('"') && text.ends_with('"')) text = text.substr(1, text.size() - 2);
+    return text.substr(0, kMaxPathLength);
+}
+
 void ReadMaterialProperty(std::string_view keyword, WordScanner& words, tag_RTG_MATERIAL& material) {
     if (EqualsNoCase(keyword, "NAME")) material.name = words.Word();
     if (EqualsNoCase(keyword, "AMBIENT")) TakeColor(words, material.ambient);
@@ -35,7 +42,7 @@ void ReadMaterialProperty(std::string_view keyword, WordScanner& words, tag_RTG_
     if (EqualsNoCase(keyword, "EMMISION")) TakeColor(words, material.emission);  // The format's own spelling.
     if (EqualsNoCase(keyword, "SHININESS")) TakeFractions(words, material.shininess);
     if (EqualsNoCase(keyword, "TRANSPARENCY")) TakeFractions(words, material.transparency);
-    if (EqualsNoCase(keyword, "TEXTURE_NAME")) material.texture = words.Word().substr(0, kMaxPathLength);
+    if (EqualsNoCase(keyword, "TEXTURE_NAME")) material.texture = TexturePath(words.rest());
 }
 
 /// The list of nodes. Each begins with a line such as "1 P name": its depth, and "P" if it has polygons.
