@@ -284,13 +284,20 @@ TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {
     Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 1);
     EXPECT_THAT(Read("0 DIMENSION 8 A 2 *D1 12 5", picture).points, ElementsAre(Point{5, 0, 0}));
     const Bounds flat = Read(text).bounds();
-    EXPECT_TRUE(Near(flat.low, {8.8, 20, 0}, 0.7));
-    EXPECT_TRUE(Near(flat.high, {10, 22.8, 0}, 0.7));
+    EXPECT_TRUE(Near(flat.low, {8, 20, 0}, 0.3)) << "capitals are as high as the text";
+    EXPECT_TRUE(Near(flat.high, {10, 24.4, 0}, 0.5));
+    EXPECT_NEAR(flat.high[0] - flat.low[0], 2, 0.01);
     EXPECT_EQ(flat.low[2], flat.high[2]);
     EXPECT_TRUE(HasBounds(Read("0 MTEXT 8 A 10 10 20 20 40 2 50 1.5707963267948966 1 \\A1;HH"), flat.low, flat.high));
     EXPECT_TRUE(HasBounds(Read("0 MTEXT 8 A 10 10 20 20 40 2 50 -270 1 HH"), flat.low, flat.high));
     EXPECT_TRUE(HasBounds(Read(text + "101 Embedded 10 1 20 0 40 99"), flat.low, flat.high));
     EXPECT_NEAR(Read(text + "71 2 41 0.5").bounds().low[1], 20 - (flat.high[1] - 20) / 2, kTolerance);
+
+    const std::string label = Block("B", "0 ATTDEF 40 1 1 H 0 ATTDEF 70 2 40 1 10 50 1 H");
+    EXPECT_TRUE(
+        HasBounds(Read("0 INSERT 2 B 66 1 0 ATTRIB 70 1 40 1 10 -50 1 H 0 ATTRIB 40 1 10 50 1 H 0 SEQEND", label),
+                  {50, 0, 0}, {51, 1, 0}, 0.3))
+        << "definitions and hidden attributes are not drawn";
 
     Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 2);
     EXPECT_GT(Read(text).volume(), 0);

@@ -57,8 +57,19 @@ bool TextConverter::BuildTextGeometry(std::string_view text, double height, tag_
     std::uint64_t cost = 0;
     for (const unsigned char code : text) cost += ExpansionCostOf(letters()[code].geometry);
     if (state_.Failed() || !SpendOnCopies(state_, budget_, cost)) return false;
-    BuildTtfText(letters(), text, record, height, TextDirection::Across);
-    return !record.vertices.empty();
+    if (height == 0) height = 1;
+    BuildTtfText(letters(), text, record, height * CellPerCapital(), TextDirection::Across);
+    if (record.vertices.empty()) return false;
+    record.text->height = height;
+    return true;
+}
+
+/// The height of a text is that of its capitals.
+double TextConverter::CellPerCapital() {
+    const tag_TTF_LETTER& capital = letters()['H'];
+    double top = 0;
+    for (const tag_FVECTOR& vertex : capital.geometry.vertices) top = std::max(top, vertex.position.y);
+    return top > 0 ? capital.cellHeight / top : 1;
 }
 
 const LetterTable& TextConverter::letters() {

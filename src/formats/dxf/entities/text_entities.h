@@ -30,6 +30,7 @@ public:
 private:
     bool BuildTextGeometry(std::string_view text, double height, tag_DXF_DATA& record);
     const LetterTable& letters();
+    double CellPerCapital();
 
     TTsrnBase& state_;
     ExpansionBudget& budget_;

@@ -29,6 +29,13 @@ int PenOf(const Entity& entity, const tag_DXF_BLOCK* block) {
     return entity.color < 0 ? 1 : std::min(entity.color, kPenCount - 1);
 }
 
+/// In a block, a definition only says where the attributes of an insert begin, unless all inserts show the same text.
+bool IsUnseenAttribute(const Entity& entity, const tag_DXF_BLOCK* block) {
+    const bool isDefinition = entity.code == EntityCode::AttributeDefinition;
+    if (!isDefinition && entity.code != EntityCode::Attribute) return false;
+    return (entity.flags() & kHiddenAttribute) || (isDefinition && block && !(entity.flags() & kConstantAttribute));
+}
+
 BlockInsert InsertOf(const Entity& entity, const PieceKey& key) {
     const Matrix4 axes = ArbitraryAxes(entity.extrusion.value_or(Vec3{}));
     const Matrix4 frame = axes * Mat4Translate(entity.points[0]) * Mat4RotateZ(entity.rotation());
@@ -147,6 +154,7 @@ void EntitySections::TakeEntity(Entity& entity) {
     const PieceKey key{.layer = LayerOf(entity), .pen = PenOf(entity, block_)};
     if (model_.dxfMode != DxfMode::None) return SaveEntity(entity, key);
     if (entity.invisible && code != Text && code != AttributeDefinition && code != Attribute) return;
+    if (IsUnseenAttribute(entity, block_)) return;
 
     if (code == Insert) {
         PlaceInsert(InsertOf(entity, key));
