@@ -3,6 +3,7 @@
 #include "api/lookup.h"
 #include "api/model_refresh.h"
 #include "processing/face_normals.h"
+#include "processing/primitives/record_placement.h"
 #include "processing/vertex_normals.h"
 #include "tsrn/face_attributes.h"
 
@@ -60,11 +61,12 @@ void BeginVertexNormals(tag_DXF_DATA& mesh) {
 }
 
 int SetVertexNormals(const char* layer, Elements which, const float* normals, bool flip) {
+    std::optional<Matrix4> forNormals;
     return ForCorners(layer, which, normals, kNormalFloats,
                       [&](auto& state, auto& mesh, auto& face, int corner, const float* values) {
+                          if (!forNormals) forNormals = MatrixForNormals(mesh.layer()->transform);
                           if (!mesh.normalsMode) BeginVertexNormals(mesh);
-                          const Vec3 turned =
-                              TransformDirection(mesh.layer()->transform, SanitizeVector(LoadTriple(values)));
+                          const Vec3 turned = TransformDirection(*forNormals, SanitizeVector(LoadTriple(values)));
                           const Vec3f normal = ToVec3f(NormalizeXYZ(ToModelAxes(turned, state.options.axisOrder)));
                           face.normal[corner] = flip ? -normal : normal;
                           mesh.normalsMode = 1;

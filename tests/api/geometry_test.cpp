@@ -161,6 +161,12 @@ TEST_F(GeometryTest, NormalsAreSetComputedAndErased) {
     EXPECT_THAT(firstNormal(0), ElementsAre(0, 0, 1));
     Tsrn_WriteFlag(TSRN_OPTION_AXIS_ORDER, TSRN_AXES_XYZ);
     EXPECT_THAT(firstNormal(0), ElementsAre(0, -1, 0));
+
+    constexpr float kStretch[16] = {2, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+    constexpr float kSlanting[9] = {1, 1, 0};
+    Tsrn_SetLayerTransform("Cube", kStretch);
+    ASSERT_TRUE(Tsrn_SetVertNorm_Face(0, "Cube", kSlanting, 0));
+    EXPECT_TRUE(Near(firstNormal(0), {0.447214f, 0.894427f, 0}));
 }
 
 TEST_F(GeometryTest, IndexedArraysRebuildEveryCorner) {

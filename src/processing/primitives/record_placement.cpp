@@ -8,20 +8,6 @@
 #include "processing/text_frame.h"
 
 namespace tsrn {
-namespace {
-
-/// The inverse transposed; the matrix itself when it has no inverse.
-Matrix4 MatrixForNormals(const Matrix4& matrix) {
-    const std::optional<Matrix4> inverse = Mat4InvertAffine(matrix);
-    if (!inverse) return matrix;
-    Matrix4 transposed;
-    for (int row = 0; row < 3; ++row) {
-        for (int column = 0; column < 3; ++column) transposed[row][column] = (*inverse)[column][row];
-    }
-    return transposed;
-}
-
-}  // namespace
 
 Matrix4 AxisAngleMatrix(const Vec3& axis, double radians) {
     return RawAxisAngleMatrix(NormalizeXYZ(axis), radians);
@@ -41,6 +27,16 @@ Matrix4 RawAxisAngleMatrix(const Vec3& axis, double radians) {
 
 bool Mirrors(const Matrix4& matrix) {
     return Mat4Determinant(matrix) < 0 && Mat4InvertAffine(matrix);
+}
+
+Matrix4 MatrixForNormals(const Matrix4& matrix) {
+    const std::optional<Matrix4> inverse = Mat4InvertAffine(matrix);
+    if (!inverse) return matrix;
+    Matrix4 transposed;
+    for (int row = 0; row < 3; ++row) {
+        for (int column = 0; column < 3; ++column) transposed[row][column] = (*inverse)[column][row];
+    }
+    return transposed;
 }
 
 void TransformGeometry(Geometry& geometry, const Matrix4& matrix, PieceStart start) {

@@ -14,6 +14,9 @@ Matrix4 RawAxisAngleMatrix(const Vec3& axis, double radians);
 /// Whether the matrix turns a right hand into a left one. One that flattens space does not, however it is rounded.
 bool Mirrors(const Matrix4& matrix);
 
+/// What keeps normals square to a surface under the matrix: the inverse transposed, or the matrix if it has no inverse.
+Matrix4 MatrixForNormals(const Matrix4& matrix);
+
 /// Where the piece begins that was last appended to a geometry.
 struct PieceStart {
     int vertex = 0;
