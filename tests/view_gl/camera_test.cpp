@@ -65,6 +65,21 @@ TEST_F(Camera, PanMovesTheModelByPixelsAndCentringUndoesIt) {
     }
 }
 
+TEST_F(Camera, CentringReachesACentreAtAnotherDepth) {
+    for (const int openGl : {1, 0}) {
+        Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, openGl);
+        const Vec3 centre = state().model().center;
+        Tsrn_SetCameraViewPoint(centre.x + 3, centre.y - 4, centre.z + 2);
+        Tsrn_CenterX();
+        Tsrn_CenterZ();
+        Vec3 seen;
+        Tsrn_GetCameraViewPoint(&seen.x, &seen.y, &seen.z);
+        EXPECT_NEAR(seen.x, centre.x, 1e-9);
+        EXPECT_NEAR(seen.z, centre.z, 1e-9);
+        Tsrn_ZoomReset();
+    }
+}
+
 TEST_F(Camera, ZoomStepsShrinkNearTheTarget) {
     Tsrn_SetCameraInitialDistance(100);
     Tsrn_SetCameraDistance(-11);

@@ -22,17 +22,6 @@ constexpr std::array<Vec3, 6> kPresetAngles = {{{0, 0, 0},
                                                 {kQuarterTurn, 0, 0},
                                                 {-kQuarterTurn, 0, 0}}};
 
-/// Where a point appears in the active view, in pixels right and down from some fixed place.
-std::optional<std::array<double, 2>> PlaceOnScreen(const TTsrnBase& state, const Vec3& point) {
-    if (!state.model().openGlMode) {
-        const tag_PROJECTED_POINT projected = state.BuildViewMatrices().ProjectPoint(point);
-        return {{static_cast<double>(projected.sx), static_cast<double>(projected.sy)}};
-    }
-    const std::optional<WindowPoint> projected = state.OpenGlProjection().Project(point);
-    if (!projected) return std::nullopt;
-    return {{projected->x, -projected->y}};
-}
-
 /// Each gives the point that is seen so many pixels from `point`, at the same depth.
 Vec3 OpenGLPan(const TTsrnBase& state, const Vec3& point, double right, double down) {
     const GlProjection view = state.OpenGlProjection();
@@ -88,15 +77,17 @@ bool CameraControl::SetCameraViewPoint(const Vec3& point) {
 void CameraControl::CenterView(ScreenAxis axis) {
     tag_VIEW_CAMERA& camera = model().currentCamera();
     if (!CameraMayMove() || camera.IsRoaming()) return;
-    const bool horizontal = axis == ScreenAxis::Horizontal;
-    const int modelAxis = horizontal ? 0 : 2;
+    const int index = axis == ScreenAxis::Horizontal ? 0 : 2;
     if (state().options.view.pinnedCenter) {
-        camera.target[modelAxis] = state().fixedViewCentre[modelAxis];
+        camera.target[index] = state().fixedViewCentre[index];
     } else if (model().tools.editTool == EditTool::Bevel) {
-        camera.target[modelAxis] = 0;
-    } else if (const auto centre = PlaceOnScreen(state(), model().center), home = PlaceOnScreen(state(), camera.home);
-               centre && home) {
-        MoveHomeOnScreen(horizontal ? (*centre)[0] - (*home)[0] : 0, horizontal ? 0 : (*centre)[1] - (*home)[1]);
+        camera.target[index] = 0;
+    } else {
+        const Vec3 away = TransformDirection(ViewRotation(camera.angles), model().center - camera.home);
+        Vec3 across;
+        across[index] = away[index];
+        camera.home += TransformDirection(InverseViewRotation(camera.angles), across);
+        state().UpdateViewCentre();
     }
     state().UpdateView();
 }
