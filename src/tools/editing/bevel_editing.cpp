@@ -115,13 +115,17 @@ void MakeBevelLayers(Editor& editor, EditTool tool) {
     SetUpEditTool(editor, ViewSetUp::KeepCamera);
 }
 
-/// Ends either tool; the profiles go back into their set, unless that has gone with its layer.
+/// Puts the edited profiles back into their set, unless that has gone with its layer.
+void StoreProfiles(Editor& editor) {
+    if (!editor.IsEditingBevels() || IsBevelSetGone(editor)) return;
+    editor.bevelSet().upper = StepsOfProfile(BevelProfile(editor, BevelHalf::Upper));
+    editor.bevelSet().lower = StepsOfProfile(BevelProfile(editor, BevelHalf::Lower));
+}
+
+/// Ends either tool.
 void ApplyBevelLayers(Editor& editor) {
     EditSession& session = editor.session;
-    if (editor.IsEditingBevels() && !IsBevelSetGone(editor)) {
-        editor.bevelSet().upper = StepsOfProfile(BevelProfile(editor, BevelHalf::Upper));
-        editor.bevelSet().lower = StepsOfProfile(BevelProfile(editor, BevelHalf::Lower));
-    }
+    StoreProfiles(editor);
     editor.SetEditLayer(nullptr);
     LeavePlaneView(editor);
     editor.model.displayDataList = &editor.model.dxfDataList;
@@ -185,6 +189,7 @@ void PickGhostOkay(Editor& editor) {
 }
 
 void MakeBevelSets(Editor& editor) {
+    StoreProfiles(editor);
     for (tag_LAYER_DATA& layer : editor.model.layers) {
         if (!layer.bevelSet) layer.bevelSet = editor.state.engine<TExtrude>().NewBevelSet();
     }

@@ -75,13 +75,14 @@ TEST_P(BevelEditing, APicturesSolidIsRebuiltAtANewHeight) {
 TEST_P(BevelEditing, EachLayerCanHaveItsOwnSet) {
     EditSquares({"A", "B"});
     EXPECT_EQ(Tsrn_Edit_Select_Bevel_Set("B"), 0);
+    Tsrn_Edit_Set_Bevel(TSRN_BEVEL_UPPER, 0, 0, 3);
     Tsrn_Edit_Make_Bevel_Sets();
     EXPECT_EQ(Tsrn_Edit_Select_Bevel_Set("B"), 1);
     Tsrn_Edit_Set_Bevel(TSRN_BEVEL_LOWER, 0, 0, -4);
     Tsrn_Edit_Set_Extrude_Flag(TSRN_EXTRUDE_LOWER_BEVEL, 1);
     Tsrn_Edit_Extrude_Now();
-    EXPECT_TRUE(HasBounds(SnapshotLayer("A"), {0, 0, 0}, {10, 10, 2}));
-    EXPECT_TRUE(HasBounds(SnapshotLayer("B"), {20, 0, -4}, {30, 10, 2}));
+    EXPECT_TRUE(HasBounds(SnapshotLayer("A"), {0, 0, 0}, {10, 10, 3}));
+    EXPECT_TRUE(HasBounds(SnapshotLayer("B"), {20, 0, -4}, {30, 10, 3}));
 }
 
 TEST_P(BevelEditing, TheMouseDrawsAProfileOnTheGridThatAlwaysStartsAtTheOrigin) {
