@@ -57,6 +57,18 @@ void DeleteOutlineVertex(Geometry& outline, std::vector<bool> marked, int fewest
     BuildChain(outline, ends);
 }
 
+/// Takes the faces off a filled outline if its ring can be filled again and `edge` is part of that.
+bool UnfillToDivide(const Editor& editor, tag_DXF_DATA& outline, int edge) {
+    if (editor.tools.editTool != EditTool::Outline || !HasRing(outline) || edge >= outline.vertexCount()) return false;
+    Geometry ring{.vertices = outline.vertices};
+    BuildChain(ring, ChainEnds::Closed);
+    Geometry trial = ring;
+    if (!FillOutline(editor.state, trial)) return false;
+    outline.geometry() = std::move(ring);
+    outline.kind = RecordKind::Outline;
+    return true;
+}
+
 /// Ends the selection, whose indices no longer hold.
 void ShowNewStructure(Editor& editor, tag_DXF_DATA& record) {
     editor.SetEditedRecord(&record);
@@ -100,7 +112,9 @@ void EditDeleteVertex(Editor& editor) {
 void EditDivideEdge(Editor& editor) {
     const EditSelection* pick = PickedEdge(editor);
     if (!pick) return;
+    const bool refill = UnfillToDivide(editor, pick->record, pick->selectedEdge);
     DivideEdge(pick->record, pick->selectedEdge);
+    if (refill) FillOutline(editor.state, pick->record);
     editor.SetPickAction(PickAction::PickEdge);
     ShowNewStructure(editor, pick->record);
 }

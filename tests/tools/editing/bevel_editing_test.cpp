@@ -136,6 +136,9 @@ TEST_P(BevelEditing, AnOpenedOutlineGivesWallsAndAClosedOneASolidAgain) {
     EditSquares();
     Tsrn_Edit_Switch_Bevels_Outlines();
     Tsrn_Edit_Pick_Edge();
+    ClickOn({0, 0, 0});
+    ClickOn({10, 0, 0});
+    Tsrn_Edit_Divide_Edge();
     ClickOn({10, 0, 0});
     ClickOn({10, 10, 0});
     Tsrn_Edit_Open_Outline();
