@@ -6,7 +6,8 @@
  *
  * The user picks with the left button, and moves the camera with Ctrl held. No call picks a first vertex. A selection
  * lies within one mesh, outline or point cloud of the edit layer, and ends when that is deleted or loses vertices.
- * Positions are in the model's own axes, whatever the axis order of the interface.
+ * Positions are in the model's own axes, whatever the axis order of the interface. Tsrn_GetObjectMinMax follows when the
+ * tool stops.
  *
  * A call does nothing outside its tools; those that return an int give 1 for success and otherwise 0, unless said
  * otherwise. The tools do not edit a landscape, delete the vertices of a mesh, undo a division, undo step by step, or
@@ -170,7 +171,10 @@ TSRN_API void Tsrn_Edit_Set_Extrude_Flag(int index, int value);
 TSRN_API int Tsrn_Edit_Get_Divide_Flag(void);
 TSRN_API void Tsrn_Edit_Set_Divide_Flag(int value);
 
-/** Gives each layer of a model with two or more a set of its own: a copy of the default one. */
+/**
+ * Gives each layer of a model with two or more a set of its own: a copy of the default one. Choose one of them next: the
+ * default set, on which the tool still works, shapes none of these layers any more.
+ */
 TSRN_API int Tsrn_Edit_Make_Bevel_Sets(void);
 TSRN_API int Tsrn_Edit_Select_Bevel_Set(const char* layerName);
 

@@ -4,7 +4,7 @@
  *
  * A `_Face` call takes one triangle, an `_AllFaces` call the first `count`, with `count` times as many values.
  * A normal points to the side from which the corners run clockwise; a `flip` other than 0 reverses it. Normals that are
- * set go through the rotation and scale of the layer's transform and are made unit length.
+ * set are turned as the layer's transform turns the surface, and made unit length.
  */
 #ifndef TSRN_FACE_ATTRIBUTES_H
 #define TSRN_FACE_ATTRIBUTES_H

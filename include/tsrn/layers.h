@@ -40,8 +40,8 @@ TSRN_API int Tsrn_DeleteLayer(const char* name);
 
 /**
  * Sets the matrix that is applied to every position, normal and pivot set on this layer from now on, before the axis
- * order. Data already stored is not transformed. The matrix is given row by row, with the translation in elements 3, 7
- * and 11.
+ * order. Data already stored is not transformed, and the corners of faces keep the order in which they are set: with a
+ * matrix that mirrors, reverse it. The matrix is given row by row, with the translation in elements 3, 7 and 11.
  */
 TSRN_API int Tsrn_SetLayerTransform(const char* name, const float matrix[16]);
 

@@ -1,6 +1,9 @@
 /*
  * Commands that rework the model between a read and a write: merging, quads, dividing, turning faces over, and the
  * search for holes. They do nothing without geometry or for a landscape, and none can be undone.
+ *
+ * While a tool is active (editing, turning surfaces over, reduction), quads are neither made nor taken apart and holes
+ * are not looked for. Merging, and dividing by colours or layers, end an edit tool first.
  */
 #ifndef TSRN_OPERATIONS_H
 #define TSRN_OPERATIONS_H
@@ -78,7 +81,9 @@ TSRN_API void Tsrn_Invert_All_Layer_Transparencies(void);
 /** Each layer's transparency becomes 0. */
 TSRN_API void Tsrn_Make_All_Layers_Opaque(void);
 
-/** Switches on or off the mode in which a click in the view turns a surface over. Most commands wait for its end. */
+/**
+ * Switches on or off the mode in which a click in the view turns a surface over. Merging layers and reading end it too.
+ */
 TSRN_API void Tsrn_AlignActivate(void);
 
 /**

@@ -11,7 +11,10 @@
 
 #include "tsrn/api.h"
 
-/** Gives min x, max x, min y, max y, min z, max z; six zeros without a finished model. */
+/**
+ * Gives min x, max x, min y, max y, min z, max z, hidden layers included; six zeros without a finished model. Vertices
+ * that the host has set count after the next Tsrn_TransferDone.
+ */
 TSRN_API void Tsrn_GetObjectMinMax(double minMax[6]);
 
 /** Gives the middle of those extents; three zeros without a finished model. */
