@@ -68,8 +68,8 @@ TSRN_API int Tsrn_SetCameraDistance(double distance);
 
 /**
  * 0 to 5, for zoom steps of 0.01, 0.05, 0.1, 0.5, 1 and 5 percent of the initial distance. While
- * TSRN_OPTION_VIEW_ADAPTIVE_ZOOM is on, zooming changes it to suit the distance. A number beyond the range counts as the
- * nearest. When the getter fails it returns -1.
+ * TSRN_OPTION_VIEW_ADAPTIVE_ZOOM is on, zooming changes it to suit the distance. A number beyond the range counts as
+ * the nearest. When the getter fails it returns -1.
  */
 TSRN_API int Tsrn_GetCameraZoomSpeed(int* speed);
 TSRN_API int Tsrn_SetCameraZoomSpeed(int speed);

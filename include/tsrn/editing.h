@@ -6,8 +6,8 @@
  *
  * The user picks with the left button, and moves the camera with Ctrl held. No call picks a first vertex. A selection
  * lies within one mesh, outline or point cloud of the edit layer, and ends when that is deleted or loses vertices.
- * Positions are in the model's own axes, whatever the axis order of the interface. Tsrn_GetObjectMinMax follows when the
- * tool stops.
+ * Positions are in the model's own axes, whatever the axis order of the interface. Tsrn_GetObjectMinMax can lag
+ * behind until the tool stops.
  *
  * A call does nothing outside its tools; those that return an int give 1 for success and otherwise 0, unless said
  * otherwise. The tools do not edit a landscape, delete the vertices of a mesh, undo a division, undo step by step, or
@@ -58,7 +58,7 @@ enum {
     TSRN_PICK_CONNECT = 1,     /**< It is added if an edge joins it to a selected one. */
     TSRN_PICK_ANYWHERE = 2,    /**< It is added. */
     TSRN_PICK_ERASE = 3,       /**< It leaves the selection, unless it is the picked vertex. */
-    TSRN_PICK_CLEAR_ALL = 4,   /**< The next click ends the selection; the mode becomes the first. */
+    TSRN_PICK_CLEAR_ALL = 4,   /**< The next click ends the selection and picks as the first, which is the mode then. */
     TSRN_PICK_SWITCH_FIRST = 5 /**< As TSRN_PICK_CONNECT, and it becomes the picked vertex. */
 };
 /** -1 outside the tools. */
@@ -172,8 +172,8 @@ TSRN_API int Tsrn_Edit_Get_Divide_Flag(void);
 TSRN_API void Tsrn_Edit_Set_Divide_Flag(int value);
 
 /**
- * Gives each layer of a model with two or more a set of its own: a copy of the default one. Choose one of them next: the
- * default set, on which the tool still works, shapes none of these layers any more.
+ * Gives each layer of a model with two or more a set of its own: a copy of the default one. Choose one of them next:
+ * the default set, on which the tool still works, shapes none of these layers any more.
  */
 TSRN_API int Tsrn_Edit_Make_Bevel_Sets(void);
 TSRN_API int Tsrn_Edit_Select_Bevel_Set(const char* layerName);

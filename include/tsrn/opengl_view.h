@@ -65,7 +65,8 @@ TSRN_API int Tsrn_Set_OGL_Directional_Light(int light, int enabled, const float*
 /**
  * Opens the modeless dialog in which the user adjusts the lights, each layer's material, texture and vertex normals,
  * and the view's own colours. Changes take effect at once and cannot be undone. Does nothing for an empty model or a
- * landscape; clearing or replacing the model closes it. Opening it anew sets options 145 to 148 as option 142 asks.
+ * landscape; clearing the model or merging its layers closes it. Opening it anew sets options 145 to 148 as option 142
+ * asks.
  */
 TSRN_API void Tsrn_OglLightsMaterials(void);
 

@@ -3,8 +3,9 @@
  * a scene go with it.
  *
  * Points are in the model's own frame, (x, y, z) with Z up, whatever the axis order of option 51. The calls that change
- * the model do nothing without geometry, before Tsrn_TransferDone, and for a landscape. None can be undone. A
- * value that is not a finite number counts as 0.
+ * the model do nothing without geometry, before Tsrn_TransferDone, while the pseudo-2D extruder runs, and for a
+ * landscape. None can be undone, not even by the vertex tool, whose open edits they keep. A value that is not a finite
+ * number counts as 0.
  */
 #ifndef TSRN_TRANSFORMS_H
 #define TSRN_TRANSFORMS_H

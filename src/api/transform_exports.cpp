@@ -4,6 +4,8 @@
 #include "api/host_values.h"
 #include "core/angles.h"
 #include "processing/operations/object_transforms.h"
+#include "tools/editing/group_edits.h"
+#include "tools/position_backup.h"
 
 using namespace tsrn;
 
@@ -13,10 +15,22 @@ bool IsMeasured(const tag_OBJECT_DATA& model) {
     return model.viewReady && (model.hasLandscape || !model.dxfDataList.empty());
 }
 
+/// Nothing is to be put back later to where it was before the transform.
+void FinishHeldPositions(TTsrnBase& state) {
+    if (RestoreUnadjusted(state.model())) state.CalculateExtents();
+    if (state.model().tools.editTool != EditTool::Vertex) return;
+    Editor editor(state);
+    if (!editor.IsNothingOpen()) KeepGroupEdit(editor);
+}
+
+/// Not while the surface extruder runs, which puts every vertex back when it ends.
 template <class Body>
 void CallTransform(Body body) {
     api::Call([&](TTsrnBase& state) {
-        if (state.model().HasEditableGeometry() && state.model().viewReady) body(state);
+        const tag_OBJECT_DATA& model = state.model();
+        if (!model.HasEditableGeometry() || !model.viewReady || model.tools.layerCompareMode) return;
+        FinishHeldPositions(state);
+        body(state);
     });
 }
 

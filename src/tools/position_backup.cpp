@@ -43,4 +43,15 @@ void PositionBackup::Restore(Geometry& geometry) {
     }
 }
 
+bool RestoreUnadjusted(tag_OBJECT_DATA& model) {
+    bool restored = false;
+    for (tag_DXF_DATA& record : model.dxfDataList) {
+        const auto backup = std::exchange(record.unadjusted, nullptr);
+        if (!backup) continue;
+        backup->Restore(record);
+        restored = true;
+    }
+    return restored;
+}
+
 }  // namespace tsrn

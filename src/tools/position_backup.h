@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/geometry.h"
+#include "core/model.h"
 
 namespace tsrn {
 
@@ -25,5 +26,8 @@ private:
     std::vector<Vec3> positions_;
     Matrix4 back_;
 };
+
+/// Puts back what the Create-UV window has turned. False when there is nothing.
+bool RestoreUnadjusted(tag_OBJECT_DATA& model);
 
 }  // namespace tsrn

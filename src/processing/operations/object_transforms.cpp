@@ -14,12 +14,21 @@ namespace {
 constexpr double kRotationResidue = 1e-6;
 constexpr double kSmallestScaleFactor = 1e-9;
 
+/// Visits each record, and the copy to which an edit tool would put it back.
+template <class Visit>
+void ForEachRecord(tag_OBJECT_DATA& model, Visit visit) {
+    for (tag_DXF_DATA& record : model.dxfDataList) {
+        visit(record);
+        if (record.linked) visit(*record.linked);
+    }
+}
+
 template <class Move>
 void MoveModelPoints(tag_OBJECT_DATA& model, Move move) {
-    for (tag_DXF_DATA& record : model.dxfDataList) {
+    ForEachRecord(model, [&](tag_DXF_DATA& record) {
         for (tag_FVECTOR& vertex : record.vertices) vertex.position = move(vertex.position);
         if (record.text) record.text->insertion = move(record.text->insertion);
-    }
+    });
     for (tag_LAYER_DATA& layer : model.layers) layer.pivot = move(layer.pivot);
     if (model.savedParentAxis) model.savedParentAxis->position = move(model.savedParentAxis->position);
 }
@@ -39,13 +48,13 @@ Vec3f ToFloats(const Vec3& v) {
 }
 
 void TurnDirections(tag_OBJECT_DATA& model, const Matrix4& turn) {
-    for (tag_DXF_DATA& record : model.dxfDataList) {
+    ForEachRecord(model, [&](tag_DXF_DATA& record) {
         for (tag_CONNECT& face : record.faces) {
             for (Vec3f& normal : face.normal) normal = ToVec3f(TransformDirection(turn, ToVec3(normal)));
         }
-        if (!record.text) continue;
+        if (!record.text) return;
         for (Vec3& axis : record.text->axes) axis = SnapToZero(TransformDirection(turn, axis));
-    }
+    });
 
     const auto turnStored = [&](Vec3f& v) { v = ToFloats(SnapToZero(TransformDirection(turn, ToVec3(v)))); };
     for (tag_SCENE_CAMERA& camera : model.sceneCameras) {
@@ -125,7 +134,7 @@ void MirrorObject(TTsrnBase& state, Axis axis) {
     MoveCamerasAndLights(model, mirror);
     MirrorDirections(model, mirrored);
 
-    for (tag_DXF_DATA& record : model.dxfDataList) {
+    ForEachRecord(model, [&](tag_DXF_DATA& record) {
         FlipRecordFaces(record);
         // Flipping negated all of each normal, of which only one component is to change.
         for (tag_CONNECT& face : record.faces) {
@@ -134,7 +143,7 @@ void MirrorObject(TTsrnBase& state, Axis axis) {
                 normal[mirrored] = -normal[mirrored];
             }
         }
-    }
+    });
     Remeasure(state);
     SetUpView(state, ViewSetUp::KeepCamera);
 }
@@ -178,15 +187,15 @@ void ScaleContents(tag_OBJECT_DATA& model, const Vec3& factors) {
     const auto scale = [&](const Vec3& point) { return ScalePoint(point, factors); };
     MoveModelPoints(model, scale);
     MoveCamerasAndLights(model, scale);
-    for (tag_DXF_DATA& record : model.dxfDataList) StretchNormals(record, factors);
+    ForEachRecord(model, [&](tag_DXF_DATA& record) { StretchNormals(record, factors); });
     TransformTextFrames(model, Mat4Scale(factors));
 }
 
 void ZeroAllZ(TTsrnBase& state) {
     MoveModelPoints(state.model(), [](const Vec3& point) { return Vec3{point.x, point.y, 0}; });
-    for (tag_DXF_DATA& record : state.model().dxfDataList) {
+    ForEachRecord(state.model(), [](tag_DXF_DATA& record) {
         if (record.normalsMode != 0) SetFaceNormals(record);
-    }
+    });
     Remeasure(state);
     state.UpdateViewCentre();
     state.UpdateView();

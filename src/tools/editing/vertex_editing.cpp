@@ -88,7 +88,9 @@ tag_FVECTORS* VertexBackup(tag_DXF_DATA& record) {
 }
 
 void BackUpNormals(tag_DXF_DATA& record) {
-    if (record.linked && record.linked->faces.empty()) record.linked->faces = record.faces;
+    if (!record.linked || !record.linked->faces.empty()) return;
+    record.linked->faces = record.faces;
+    record.linked->normalsMode = record.normalsMode;
 }
 
 void UndoSelectedVertices(Editor& editor) {

@@ -166,9 +166,7 @@ void TCreateUVDialog::AdjustCoordinates() {
 
 void TCreateUVDialog::RestoreVertexCoordinates() {
     const ScopedHourglass hourglass(state_);
-    for (tag_DXF_DATA& record : state_.model().dxfDataList) {
-        if (const auto backup = std::exchange(record.unadjusted, nullptr)) backup->Restore(record);
-    }
+    RestoreUnadjusted(state_.model());
     ShowMovedModel();
 }
 

@@ -38,6 +38,15 @@ protected:
         return count;
     }
 
+    static void ExpectNormalsAwayFrom(const Point& middle) {
+        for (const Triangle& triangle : SnapshotLayer("Cube").triangles) {
+            for (const Corner& corner : triangle) {
+                for (int axis = 0; axis < 3; ++axis)
+                    EXPECT_GT(corner.normal[axis] * (corner.position[axis] - middle[axis]), 0);
+            }
+        }
+    }
+
     testing::AssertionResult IsUnchanged() const { return SameGeometry(Snapshot(), before_, {.tolerance = 0}); }
 
 private:
@@ -172,17 +181,33 @@ TEST_P(VertexEditing, NormalsFollowATurnAndItsUndoing) {
     Tsrn_Edit_Rotate_Group();
     Tsrn_Edit_SetRotateAngles(0, 0, 0, 90);
     Tsrn_Edit_Rotate_Okay();
-    const auto expectAwayFrom = [](const Point& middle) {
-        for (const Triangle& triangle : SnapshotLayer("Cube").triangles) {
-            for (const Corner& corner : triangle) {
-                for (int axis = 0; axis < 3; ++axis)
-                    EXPECT_GT(corner.normal[axis] * (corner.position[axis] - middle[axis]), 0);
-            }
-        }
-    };
-    expectAwayFrom({0.5, -0.5, 0.5});
+    ExpectNormalsAwayFrom({0.5, -0.5, 0.5});
     Tsrn_Edit_Undo_Vertices_Selected();
-    expectAwayFrom({0.5, 0.5, 0.5});
+    ExpectNormalsAwayFrom({0.5, 0.5, 0.5});
+}
+
+TEST_P(VertexEditing, UndoingKeepsWhatWasDoneToTheWholeModel) {
+    ClickOn({0, 0, 0});
+    Tsrn_Edit_Pick_All_Vertices();
+    Tsrn_Edit_Rotate_Group();
+    Tsrn_Edit_SetRotateAngles(0, 0, 0, 90);
+    Tsrn_Edit_Rotate_Okay();
+    Tsrn_MirrorObjectX();
+    Tsrn_RotateObjectY_90Plus();
+    constexpr double kStretch[3] = {3, 1, 1};
+    Tsrn_ScaleObject(kStretch);
+    Tsrn_SetObject_Min000();
+    Tsrn_Edit_Scale_Group();
+    Tsrn_MirrorObjectZ();
+    EXPECT_EQ(Tsrn_Edit_Scale_Cancel(), 0);
+    Tsrn_Edit_Undo_Vertices_All_Layers();
+    Tsrn_Stop_Edit_Vertices();
+
+    const LayerSnapshot cube = SnapshotLayer("Cube");
+    EXPECT_NEAR(cube.volume(), 3, 1e-9);
+    Point middle;
+    for (int axis = 0; axis < 3; ++axis) middle[axis] = (cube.bounds().low[axis] + cube.bounds().high[axis]) / 2;
+    ExpectNormalsAwayFrom(middle);
 }
 
 TEST_P(VertexEditing, ADividedEdgeLeavesTheMeshClosedAndItsCornersAveraged) {

@@ -68,9 +68,11 @@ TEST_F(Pseudo2dTest, WorksInTheMarkedPlaneAndEndsInTheWorld) {
     Tsrn_ExtrudePseudo2D_Get_Mesh_Size(extents.data());
     EXPECT_GT(extents[5] - extents[2], 1);
     Tsrn_ExtrudePseudo2D_Extrude(TSRN_PSEUDO2D_FOLLOW, 2, 0);
+    Tsrn_MirrorObjectX();
     Tsrn_ExtrudePseudo2D_Stop();
     const auto [low, high] = surface.bounds();
     EXPECT_TRUE(HasBounds(Snapshot(), low, {4, 4, high[2] + std::sqrt(3)}));
+    EXPECT_GT(Snapshot().volume(), 1);
 }
 
 TEST_F(Pseudo2dTest, AnAbortAtAnyPointBringsTheSurfaceBack) {

@@ -196,6 +196,18 @@ TEST_F(UvDialogTest, RestoresOnlyWhatItAdjusted) {
     EXPECT_TRUE(SameGeometry(Snapshot(), edited, {.tolerance = 0}));
 }
 
+TEST_F(UvDialogTest, AMirrorTakesTheAdjustmentBackFirst) {
+    DialogDriver dialog = Open();
+    Tsrn_MirrorObjectX();
+    const ModelSnapshot mirrored = Snapshot();
+    Tsrn_MirrorObjectX();
+    Tsrn_RotateCamera(0, 20, 0, 30);
+    dialog.Click("Adjust");
+    Tsrn_MirrorObjectX();
+    dialog.Click("OK");
+    EXPECT_TRUE(SameGeometry(Snapshot(), mirrored));
+}
+
 TEST_F(UvDialogTest, NormalsTurnWithTheVerticesThereAndBack) {
     DialogDriver dialog = Open();
     const auto expectNormalsAsNew = [&] {
