@@ -20,12 +20,11 @@ TSRN_API int Tsrn_Set_2D_FloatOutline(const char* layerName, int count, const fl
  * Replaces the model by the solids of its outlines. Each outline is laid flat at the z of its first point and raised by
  * `height` (0 counts as 1; a negative height goes down). A closed one becomes a closed solid and an open one a wall;
  * one outline never cuts a hole into another. A closed one that crosses itself may end as a wall without its last side.
- * Meshes and point clouds are deleted, and so are outlines whose edges do not run from each vertex to the next, such as
- * two that Tsrn_MergeVertices has joined.
+ * Meshes and point clouds are deleted. Lines that branch are cut there.
  *
  * An open outline on a layer named "Bevel_L" is a profile that continues every solid below its outline: from one point
  * to the next, x moves the wall inward and y moves it up.
- * @return 1; 0, leaving the model empty, when it holds no such outline or is a landscape.
+ * @return 1; 0, leaving the model empty, when it holds no outline or is a landscape.
  */
 TSRN_API int Tsrn_Transfer_2D_Outline_Done(double height);
 

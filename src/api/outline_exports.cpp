@@ -37,6 +37,25 @@ void Flatten(Geometry& outline) {
     for (tag_FVECTOR& vertex : outline.vertices) vertex.position.z = z;
 }
 
+/// Leaves only outlines, each line a record of its own.
+void SeparateOutlines(TTsrnBase& state) {
+    RecordList& records = state.model().dxfDataList;
+    std::vector<tag_DXF_DATA*> joined;
+    for (tag_DXF_DATA& record : records) {
+        if (!record.IsOutline()) {
+            records.Erase(record);
+        } else if (!IsChain(record)) {
+            joined.push_back(&record);
+        }
+    }
+    for (tag_DXF_DATA* record : joined) {
+        for (Geometry& chain : SplitIntoChains(*record)) {
+            state.AddGeometryRecord(record->layer(), RecordKind::Outline).geometry() = std::move(chain);
+        }
+        records.Erase(*record);
+    }
+}
+
 bool FinishApiOutlines(TTsrnBase& state, double height) {
     constexpr double kLeastHeight = 1e-6;
     tag_OBJECT_DATA& model = state.model();
@@ -46,9 +65,7 @@ bool FinishApiOutlines(TTsrnBase& state, double height) {
     TExtrude& extruder = state.engine<TExtrude>();
     extruder.FreeOutlineData();
 
-    for (tag_DXF_DATA& record : model.dxfDataList) {
-        if (!record.IsOutline() || !IsChain(record)) model.dxfDataList.Erase(record);
-    }
+    SeparateOutlines(state);
     for (tag_DXF_DATA& record : model.dxfDataList) {
         Flatten(record);
         if (IsClosedChain(record) && !IsBevelLayer(record.layer())) FillOutline(state, record);

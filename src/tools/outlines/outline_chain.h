@@ -19,6 +19,9 @@ Geometry MakeClosedOutline(std::span<const Vec3> corners);
 bool IsChain(const Geometry& outline);
 bool IsClosedChain(const Geometry& outline);
 
+/// The lines of a drawing, whatever the order of its edges. Each ends where it closes, ends or branches.
+std::vector<Geometry> SplitIntoChains(const Geometry& drawing);
+
 /// Positive when `b` points to the left of `a`, seen from above.
 constexpr double CrossXy(const Vec3& a, const Vec3& b) {
     return a.x * b.y - a.y * b.x;

@@ -99,6 +99,23 @@ TEST_F(ExtrusionTest, AnOpenOutlineBecomesAWallAndMeshesGo) {
     EXPECT_TRUE(HasBounds(Bevelled({{.offset = -1, .height = 2}}), {0, -1, 0}, {3, 3, 2}));
 }
 
+TEST_F(ExtrusionTest, JoinedAndDisorderedLinesAreSolidsAndWallsAllTheSame) {
+    SetOutline("A", kSquare);
+    SetOutline("A", {{20, 0, 0}, {24, 0, 0}, {24, 4, 0}, {20, 4, 0}});
+    Tsrn_MergeVertices(0, nullptr);
+    // A triangle with a tail, whose edges run in no order.
+    constexpr double kPoints[] = {0, 20, 0, 4, 20, 0, 4, 23, 0, -5, 20, 0};
+    constexpr int kEdges[] = {2, 1, 3, 0, 0, 2, 0, 1};
+    Tsrn_CreateLayer("B");
+    Tsrn_2DAllocVertexs("B", 4);
+    Tsrn_2DSetAllVertices("B", 4, kPoints);
+    Tsrn_2DAllocEdges("B", 4);
+    Tsrn_2DSetAllEdges("B", 4, kEdges);
+    ASSERT_EQ(Tsrn_Transfer_2D_Outline_Done(2), 1);
+    EXPECT_NEAR(SnapshotLayer("A").volume(), 2 * (100 + 16), 1e-9);
+    EXPECT_NEAR(SnapshotLayer("B").area(), 2 * 6 + 2 * (3 + 4 + 5) + 2 * 5, 1e-9);
+}
+
 TEST_F(ExtrusionTest, TheSolidsOfALayerAreOneMeshButStayApartWhereTheyTouch) {
     SetOutline("Pair", kSquare);
     SetOutline("Pair", {{0, 0, 0}, {-1, 0, 0}, {-1, 10, 0}, {0, 10, 0}});
