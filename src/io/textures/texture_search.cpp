@@ -30,10 +30,20 @@ auto CandidateExtensions(std::string_view own) {
     return extensions;
 }
 
-/// Where else scenes keep the images of a model in `folder`.
-std::vector<std::string> NeighbouringFolders(const std::string& folder) {
+/// The name of the last folder of a path that ends in one; empty when it has none.
+std::string_view LastFolder(std::string_view path) {
+    if (!path.empty()) path.remove_suffix(1);
+    const std::string_view name = PathFileName(path);
+    return name == "." || name == ".." ? std::string_view() : name;
+}
+
+/// Where else scenes keep the images of a model in `folder`, when the image was in `imageFolder`.
+std::vector<std::string> NeighbouringFolders(const std::string& folder, std::string_view imageFolder) {
     constexpr std::string_view kObjects = "/Objects/";
     std::vector<std::string> folders;
+    if (const std::string_view last = LastFolder(imageFolder); !last.empty()) {
+        folders.push_back(SafeMakePath(folder, last) + '/');
+    }
     if (const std::size_t at = FindNoCase(folder, kObjects); at != std::string::npos) {
         folders.push_back(std::string(folder).replace(at, kObjects.size(), "/Images/"));
     }
@@ -74,7 +84,7 @@ private:
         std::vector<std::string> nearest{folder};
         if (options_.searchKnownFolders) nearest.insert(nearest.end(), knownFolders_.begin(), knownFolders_.end());
         if (auto found = SearchIn(nearest, image)) return found;
-        for (const std::string& neighbour : NeighbouringFolders(folder)) {
+        for (const std::string& neighbour : NeighbouringFolders(folder, image.dir)) {
             if (auto found = SearchIn({&neighbour, 1}, image)) return found;
         }
         return std::nullopt;

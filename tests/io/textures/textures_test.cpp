@@ -51,17 +51,18 @@ protected:
 };
 
 TEST_F(TexturesTest, FindsFilesThatHaveMoved) {
-    for (const char* name : {"Objects/Textures/a.png", "Objects/tex/Wall.JPG", "Images/c.tga", "Objects/d.gif",
-                             "Objects/e.bmp", "Objects/e.png", "Objects/sub/f.bmp", "elsewhere/g.png"}) {
+    for (const char* name :
+         {"Objects/Textures/a.png", "Objects/tex/Wall.JPG", "Images/c.tga", "Objects/d.gif", "Objects/e.bmp",
+          "Objects/e.png", "Objects/sub/f.bmp", "elsewhere/g.png", "Objects/tex/h.png"}) {
         WriteFile(name, "");
     }
     ReadTextured({"a.bmp", "TEX\\wall.jpg", "c.tga", "D:\\gone\\d.gif", "e.png", "\\sub\\f", Path("elsewhere/g.png"),
-                  "tex/none.png"},
+                  "tex/none.png", "D:\\gone\\Tex\\h.png"},
                  "Objects/");
     state.RebuildTextureList();
-    EXPECT_THAT(Textures(),
-                ElementsAre("Objects/Textures/a.png", "Objects/tex/Wall.JPG", "Images/c.tga", "Objects/d.gif",
-                            "Objects/e.png", "Objects/sub/f.bmp", "elsewhere/g.png", "Objects/tex/none.png"));
+    EXPECT_THAT(Textures(), ElementsAre("Objects/Textures/a.png", "Objects/tex/Wall.JPG", "Images/c.tga",
+                                        "Objects/d.gif", "Objects/e.png", "Objects/sub/f.bmp", "elsewhere/g.png",
+                                        "Objects/tex/none.png", "Objects/tex/h.png"));
 }
 
 TEST_F(TexturesTest, AsksOnceForAFileAndRemembersItsFolder) {
