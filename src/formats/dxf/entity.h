@@ -22,6 +22,9 @@ enum PolylineFlag { kClosed = 1, kSpatial = 8, kPolygonMesh = 16, kClosedInN = 3
 /// The flags of a vertex: a bit, and then whole values.
 enum VertexFlags { kSplineFrameVertex = 16, kPolygonMeshVertex = 64, kFaceRecord = 128, kPolyfaceVertex = 192 };
 
+/// A bit of a layer's flags.
+inline constexpr int kFrozenLayer = 1;
+
 /// The bits of an attribute's flags.
 enum AttributeFlag { kHiddenAttribute = 1, kConstantAttribute = 2 };
 

@@ -15,7 +15,7 @@ constexpr std::string_view kFloatingLayer = "0";
 void CopyRecord(const tag_DXF_BLOCK& block, const tag_DXF_DATA& source, const BlockInsert& insert, const Vec3& offset,
                 RecordStore& store) {
     tag_LAYER_DATA* layer = source.layer();
-    if (layer && layer->name() == kFloatingLayer) layer = insert.layer;
+    if (insert.layerTakesAll || (layer && layer->name() == kFloatingLayer)) layer = insert.layer;
     if (layer) layer->hasData = layer->output = true;
 
     const int pen = source.pen == kPenOfInsert ? insert.pen : source.pen;

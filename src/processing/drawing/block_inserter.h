@@ -26,6 +26,7 @@ inline constexpr int kInsertedEntityCode = 9009;
 struct BlockInsert {
     std::string blockName;            ///< Of two blocks with one name, the first counts.
     tag_LAYER_DATA* layer = nullptr;  ///< Takes what the block holds on the layer "0".
+    bool layerTakesAll = false;       ///< And what it holds on any other.
     int pen = 0;                      ///< Takes what has `kPenOfInsert`.
     Matrix4 placement = {};           ///< For points that are measured from the block's base point.
     int columns = 1;

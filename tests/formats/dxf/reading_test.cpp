@@ -265,6 +265,20 @@ TEST_F(DxfReading, LayersKeepTheirStateAndAreSplitByPen) {
     EXPECT_EQ(Snapshot().layer("WALL").points.size(), 2u);
 }
 
+TEST_F(DxfReading, AFrozenLayerHidesAllThatItInserts) {
+    const std::string drawing =
+        Section("TABLES", "0 TABLE 2 LAYER 0 LAYER 2 Frozen 70 1 0 LAYER 2 Off 62 -1 0 ENDTAB") +
+        Section("BLOCKS", Block("B", "0 POINT 8 0 0 POINT 8 Own 10 1") + Block("Outer", "0 INSERT 8 Own 2 B")) +
+        Section("ENTITIES", "0 INSERT 8 Frozen 2 Outer 0 INSERT 8 Off 2 B 20 1");
+    ASSERT_EQ(ReadDrawing(drawing), 1);
+    EXPECT_EQ(Snapshot().layer("Frozen").points.size(), 2u);
+    EXPECT_THAT(Snapshot().layer("Own").points, ElementsAre(Point{1, 1, 0}));
+
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_KEEP_HIDDEN_LAYERS, 1);
+    ASSERT_EQ(ReadDrawing(drawing), 1);
+    EXPECT_EQ(Snapshot().layer("Own").points.size(), 3u);
+}
+
 TEST_F(DxfReading, ABlockTakesTheColourOfItsInsertWhereItSaysSo) {
     const std::string chair =
         Block("Chair", "0 POINT 8 0 62 0 0 POINT 8 0 10 1 0 POINT 8 0 10 2 62 256 0 POINT 8 0 10 3 62 3");

@@ -185,9 +185,12 @@ void EntitySections::SaveEntity(Entity& entity, const PieceKey& key) {
     store().StoreApart(work, key).entityData = std::make_unique<SavedEntity>(std::move(entity));
 }
 
-void EntitySections::PlaceInsert(const BlockInsert& insert) {
+void EntitySections::PlaceInsert(BlockInsert insert) {
+    // A frozen layer also hides what its inserts show on other layers.
+    insert.layerTakesAll =
+        insert.layer && (insert.layer->dxfFlags & kFrozenLayer) && !state_.options.dxf.keepHiddenLayers;
     if (block_) {
-        inserter_.SaveInsert(*block_, insert);
+        inserter_.SaveInsert(*block_, std::move(insert));
     } else {
         inserter_.InsertBlock(insert, modelStore_);
     }

@@ -39,7 +39,7 @@ private:
 
     void TakeEntity(Entity& entity);
     void SaveEntity(Entity& entity, const PieceKey& key);
-    void PlaceInsert(const BlockInsert& insert);
+    void PlaceInsert(BlockInsert insert);
     void Convert(Entity& entity, const PieceKey& key, tag_DXF_DATA& work);
     void Store(const Entity& entity, const PieceKey& key, tag_DXF_DATA& work);
     tag_LAYER_DATA* LayerOf(const Entity& entity);

@@ -1,13 +1,12 @@
 #include "formats/dxf/reading/table_reader.h"
 
 #include "core/state.h"
+#include "formats/dxf/entity.h"
 #include "formats/dxf/header_variables.h"
 #include "formats/dxf/table_lookup.h"
 
 namespace tsrn::dxf {
 namespace {
-
-constexpr int kFrozenLayer = 1;
 
 void ReadHeaderValue(const GroupReader& groups, const HeaderVariable& variable, DxfHeaderValue& value) {
     if (variable.IsPoint()) {
