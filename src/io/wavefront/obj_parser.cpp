@@ -93,12 +93,18 @@ private:
         } else if (EqualsNoCase(keyword, "usemtl")) {
             UseMaterial(TrimRight(rest));
         } else if (EqualsNoCase(keyword, "mtllib")) {
-            const std::size_t known = contents_.materials.size();
-            ReadMaterialFiles(TrimComment(rest));
-            // What looks like a comment may be part of a file's name.
-            if (contents_.materials.size() == known) ReadMaterialFiles(rest);
-            IndexMaterials(known);
+            UseLibraries(rest);
         }
+    }
+
+    /// Some programs repeat the statement for every object.
+    void UseLibraries(std::string_view statement) {
+        if (!libraryStatements_.emplace(statement).second) return;
+        const std::size_t known = contents_.materials.size();
+        ReadMaterialFiles(TrimComment(statement));
+        // What looks like a comment may be part of a file's name.
+        if (contents_.materials.size() == known) ReadMaterialFiles(statement);
+        IndexMaterials(known);
     }
 
     /// Those after the first `known`. A material is also found without the remark after its name, unless another has
@@ -186,7 +192,8 @@ private:
     ObjContents contents_;
     std::unordered_map<std::string, std::size_t> groupByName_;
     std::size_t currentGroup_ = 0;
-    std::unordered_set<std::string> librariesRead_;
+    std::unordered_set<std::string> libraryStatements_;
+    std::unordered_set<std::string> librariesRead_;  ///< By path.
     std::vector<ObjCorner> corners_;
     std::string joined_;
 };

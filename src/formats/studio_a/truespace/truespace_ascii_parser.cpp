@@ -36,8 +36,9 @@ Uv ScanUv(WordScanner& words) {
     return {words.Float(), words.Float()};
 }
 
-/// Takes in one line of a material. False when it is none.
+/// Takes in one line of a material. False when it is none, or belongs to the bump map, which comes last.
 bool ScanMaterialLine(WordScanner words, tag_TS_MATERIAL& material) {
+    if (words.PeekWord() == "environment:") return true;
     if (words.PeekWord() == "texture:") {
         constexpr std::size_t kKeywordLength = std::string_view("texture:").size();
         material.texture = Trim(words.rest().substr(kKeywordLength));
@@ -110,7 +111,7 @@ private:
     }
 
     void ReadMaterial(const tag_TS_CHUNK_HEADER& header) {
-        constexpr int kMostLines = 6;
+        constexpr int kMostLines = 7;
         tag_TS_MATERIAL material{.ownerId = header.parentId, .groupId = groupId_};
         for (int count = 0; count < kMostLines && ScanMaterialLine(PeekLine(), material); ++count) Advance();
         scene_.materials.push_back(std::move(material));
@@ -128,7 +129,7 @@ private:
         const std::string_view keyword = PeekLine().Word();
         if (keyword == "Name") {
             const std::string_view text = TrimLeft(*line_).substr(keyword.size());
-            const std::size_t comma = text.find(',');
+            const std::size_t comma = text.rfind(',');
             object.name = Trim(text.substr(0, comma));
             if (comma != text.npos) object.duplicateCount = TextToInt(text.substr(comma + 1));
             Advance();

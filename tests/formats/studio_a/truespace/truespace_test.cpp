@@ -57,8 +57,8 @@ protected:
 TEST_F(TrueSpace, ReadsAGroupInWorldPosition) {
     const std::string decoy = House(9, 0, "Skipped");
     ASSERT_TRUE(Read(kAsciiHeader + Header("Lght V0.01", 8, 0, decoy.size() + 1) + decoy + Group(1, 0) +
-                     House(2, 1, "A") + House(3, 1, "B") + House(4, 1, "C, 2")));
-    EXPECT_EQ(Parents(), "A< B<A C_002<A ");
+                     House(2, 1, "A") + House(3, 1, "B") + House(4, 1, "C,D, 2")));
+    EXPECT_EQ(Parents(), "A< B<A C_D_002<A ");
     EXPECT_TRUE(HasBounds(SnapshotLayer("B"), {0, -1, 3}, {4, 3, 3}));
     EXPECT_TRUE(Near(SnapshotLayer("B").facing(), {0, 0, -12}));
 }
@@ -95,9 +95,11 @@ TEST_F(TrueSpace, ReadsTextMaterialsOfLaterVersions) {
 }
 
 TEST_F(TrueSpace, TexturesAndNamesakesStayApart) {
-    ASSERT_TRUE(Read(kAsciiHeader + House(1, 0, "A") + Material(1, 0, "1,0,0") +
-                     Material(1, 1, "1,0,0", "\ntexture: old wood.png\noffset 0.25,-0.25  repeats 2,1  flags 0") +
-                     House(2, 0, "A") + Material(2, 0, "0,0,1")));
+    ASSERT_TRUE(
+        Read(kAsciiHeader + House(1, 0, "A") + Material(1, 0, "1,0,0") +
+             Material(1, 1, "1,0,0",
+                      "\nenvironment: sky.png\ntexture: old wood.png\noffset 0.25,-0.25  repeats 2,1  flags 0") +
+             House(2, 0, "A") + Material(2, 0, "0,0,1")));
     EXPECT_TRUE(Near(SnapshotLayer("A").diffuse, {1, 0, 0}));
     EXPECT_TRUE(Near(SnapshotLayer("A_1").diffuse, {0, 0, 1}));
     const LayerSnapshot textured = SnapshotLayer("A-1");
