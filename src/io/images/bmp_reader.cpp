@@ -14,8 +14,16 @@ constexpr std::uint32_t kCoreHeaderSize = 12;
 constexpr int kRowAlignmentBits = 32;
 constexpr int kMaxBmpPixelsPerByte = 1024;  // Runs give 128; line ends and deltas skip more.
 
+/// The compression of pixels whose channels lie where the header says.
+constexpr std::uint32_t kBitFields = 3;
+
 /// What follows a count of 0 in run-length data. A higher value is the length of a literal run.
 enum Escape { kEndOfLine = 0, kEndOfBitmap = 1, kDelta = 2 };
+
+/// Where the blue, green, red and alpha of a pixel of 16 or 32 bits lie. A mask of 0 stands for no alpha.
+using ChannelMasks = std::array<std::uint32_t, 4>;
+constexpr ChannelMasks kUsualMasks16{0x1F, 0x3E0, 0x7C00, 0};
+constexpr ChannelMasks kUsualMasks32{0xFF, 0xFF00, 0xFF0000, 0xFF000000};
 
 struct BmpHeader {
     std::size_t pixelOffset = 0;
@@ -26,10 +34,19 @@ struct BmpHeader {
     int bitCount = 0;
     bool compressed = false;
     std::uint32_t imageSize = 0;
+    ChannelMasks masks{};
 
     /// The bitmap's row for a row of the file.
     int RowOf(int fileRow) const { return topDown ? fileRow : static_cast<int>(height) - 1 - fileRow; }
 };
+
+/// They follow the plain info header, and are a part of the longer ones.
+ChannelMasks ReadMasks(ByteReader in, std::uint32_t headerSize) {
+    constexpr std::uint32_t kSmallestHeaderWithAlpha = 56;
+    in.Seek(kBmpFileHeaderSize + kBmpInfoHeaderSize);
+    const auto [red, green, blue] = in.Read<std::uint32_t, 3>();
+    return {blue, green, red, headerSize < kSmallestHeaderWithAlpha ? ~(red | green | blue) : in.U32()};
+}
 
 /// Leaves `in` at the palette.
 std::optional<BmpHeader> ReadBmpHeader(ByteReader& in) {
@@ -39,7 +56,7 @@ std::optional<BmpHeader> ReadBmpHeader(ByteReader& in) {
     in.Skip(kSizeAndReservedBytes);
     header.pixelOffset = in.U32();
     const std::uint32_t headerSize = in.U32();
-    if (headerSize != kCoreHeaderSize && headerSize != kBmpInfoHeaderSize) return std::nullopt;
+    if (headerSize != kCoreHeaderSize && headerSize < kBmpInfoHeaderSize) return std::nullopt;
 
     header.isCore = headerSize == kCoreHeaderSize;
     header.width = header.isCore ? in.U16() : in.I32();
@@ -48,9 +65,12 @@ std::optional<BmpHeader> ReadBmpHeader(ByteReader& in) {
     header.height = std::abs(header.height);
     in.Skip(sizeof(std::uint16_t));  // The plane count, always 1.
     header.bitCount = in.U16();
+    header.masks = header.bitCount == 16 ? kUsualMasks16 : kUsualMasks32;
     if (!header.isCore) {
-        header.compressed = in.U32() != 0;
+        const std::uint32_t compression = in.U32();
+        header.compressed = compression != 0;
         header.imageSize = in.U32();
+        if (compression == kBitFields) header.masks = ReadMasks(in, headerSize);
     }
     if (!in.overran()) in.Seek(kBmpFileHeaderSize + headerSize);
     return in.overran() ? std::nullopt : std::optional(header);
@@ -61,6 +81,7 @@ std::optional<BitmapFormat> FormatOf(int bitCount) {
         case 1:
         case 4:
         case 8: return BitmapFormat::pf8bit;
+        case 16:
         case 24: return BitmapFormat::pf24bit;
         case 32: return BitmapFormat::pf32bit;
         default: return std::nullopt;
@@ -82,6 +103,18 @@ std::uint8_t UnpackIndex(ByteSpan packed, std::size_t pixel, int bitCount) {
     return packed[bit / CHAR_BIT] >> (CHAR_BIT - bitCount - bit % CHAR_BIT) & ((1 << bitCount) - 1);
 }
 
+/// `Pixel` is a word of 16 bits, which gives three bytes, or of 32, which gives four.
+template <class Pixel>
+void StoreMaskedPixels(ByteSpan packed, const ChannelMasks& masks, std::uint8_t* target) {
+    constexpr std::size_t kChannels = sizeof(Pixel) == sizeof(std::uint32_t) ? 4 : 3;
+    for (; packed.size() >= sizeof(Pixel); packed = packed.subspan(sizeof(Pixel))) {
+        const std::uint64_t pixel = DecodeNumber<Pixel>(packed.data(), ByteOrder::little);
+        for (const std::uint32_t mask : std::span(masks).first(kChannels)) {
+            *target++ = mask == 0 ? 0 : static_cast<std::uint8_t>((pixel & mask) * UINT8_MAX / mask);
+        }
+    }
+}
+
 void ReadPlainRows(ByteReader& in, const BmpHeader& header, TMy_Bitmap& bitmap) {
     const std::size_t rowBits = header.width * header.bitCount;
     const std::size_t rowBytes = (rowBits + kRowAlignmentBits - 1) / kRowAlignmentBits * kRowAlignmentBits / CHAR_BIT;
@@ -89,10 +122,15 @@ void ReadPlainRows(ByteReader& in, const BmpHeader& header, TMy_Bitmap& bitmap) 
         const ByteSpan packed = in.Sub(rowBytes).bytes();
         const std::size_t bitsPresent = std::min(rowBits, packed.size() * CHAR_BIT);
         std::uint8_t* row = bitmap.ScanLine(header.RowOf(fileRow));
-        if (header.bitCount >= CHAR_BIT) {
-            std::copy_n(packed.begin(), bitsPresent / CHAR_BIT, row);
-            continue;
+        const ByteSpan pixels = packed.first(bitsPresent / CHAR_BIT);
+        if (header.bitCount == 16) {
+            StoreMaskedPixels<std::uint16_t>(pixels, header.masks, row);
+        } else if (header.bitCount == 32 && header.masks != kUsualMasks32) {
+            StoreMaskedPixels<std::uint32_t>(pixels, header.masks, row);
+        } else if (header.bitCount >= CHAR_BIT) {
+            std::ranges::copy(pixels, row);
         }
+        if (header.bitCount >= CHAR_BIT) continue;
         for (std::size_t x = 0; x < bitsPresent / header.bitCount; ++x)
             row[x] = UnpackIndex(packed, x, header.bitCount);
     }

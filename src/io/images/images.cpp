@@ -53,6 +53,7 @@ constexpr Decoder kDecoders[] = {
     {".png", DecodeSilently<TRwpng::ReadPng>},
     {".tga", DecodeTga},
     {".tif", DecodeSilently<TRwpng::ReadTiff>},
+    {".tiff", DecodeSilently<TRwpng::ReadTiff>},
 };
 
 const Decoder* FindDecoder(std::string_view extension) {

@@ -68,9 +68,11 @@ Bgra DecodeColor(ByteSpan value) {
     if (value.size() == sizeof(Bgra)) return {value[0], value[1], value[2], value[3]};
     if (value.size() > sizeof(std::uint16_t)) return {value[0], value[1], value[2], 0};
     constexpr int kChannelBits = 5;
+    constexpr int kFullChannel = (1 << kChannelBits) - 1;
     const int packed = DecodeNumber<std::uint16_t>(value.data(), ByteOrder::little);
     const auto channel = [&](int place) {
-        return static_cast<std::uint8_t>(packed >> (place * kChannelBits) << (CHAR_BIT - kChannelBits));
+        const int value = packed >> (place * kChannelBits) & kFullChannel;
+        return static_cast<std::uint8_t>(value * UINT8_MAX / kFullChannel);
     };
     return {channel(0), channel(1), channel(2), 0};
 }
@@ -96,7 +98,11 @@ ColorMap ReadColorMap(ByteReader& in, const TgaHeader& header) {
 class PixelStream {
 public:
     PixelStream(ByteReader& in, const TgaHeader& header, const ColorMap& map)
-        : in_(in), map_(map), valueSize_(header.pixelBits / CHAR_BIT), packed_(header.type & kRunLengthFlag) {}
+        : in_(in),
+          map_(map),
+          valueSize_(header.pixelBits / CHAR_BIT),
+          grey_(header.BaseType() == kGrey),
+          packed_(header.type & kRunLengthFlag) {}
 
     const Bgra* Next() {
         if (packed_ && leftInPacket_-- == 0) {
@@ -108,14 +114,21 @@ public:
         }
         const ByteSpan value = in_.Bytes(valueSize_);
         if (value.empty()) return nullptr;
-        color_ = valueSize_ == 1 ? map_[value[0]] : DecodeColor(value);
+        color_ = valueSize_ == 1 ? map_[value[0]] : DecodePixel(value);
         return &color_;
     }
 
 private:
+    /// Two bytes of a grey picture are the grey and its alpha.
+    Bgra DecodePixel(ByteSpan value) const {
+        const bool isGreyAlpha = grey_ && value.size() == 2;
+        return isGreyAlpha ? Bgra{value[0], value[0], value[0], value[1]} : DecodeColor(value);
+    }
+
     ByteReader& in_;
     const ColorMap& map_;
     int valueSize_;
+    bool grey_;
     bool packed_;
     int leftInPacket_ = 0;
     bool repeating_ = false;

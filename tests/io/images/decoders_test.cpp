@@ -57,6 +57,15 @@ TEST(BmpReader, TakesPixelsFromTheirOffsetInEitherRowOrder) {
     EXPECT_EQ(RowsOf(Bmp{1, 2, 24, pixels.substr(0, 5)}.Read()), (Rows{{4, 0, 0}, {1, 2, 3}}));
 }
 
+TEST(BmpReader, FindsChannelsByTheirMasks) {
+    const auto pixel = [](int bits, std::int64_t value, const std::string& masks) {
+        return RowsOf(Bmp{1, 1, bits, Le32(value), masks.empty() ? 0 : 3, masks}.Read()).at(0);
+    };
+    EXPECT_THAT(pixel(16, 0x7C10, ""), ElementsAre(131, 0, 255));
+    EXPECT_THAT(pixel(16, 0xF810, Le32(0xF800, 0x7E0, 0x1F)), ElementsAre(131, 0, 255));
+    EXPECT_THAT(pixel(32, 0x01020304, Le32(0xFF, 0xFF00, 0xFF0000)), ElementsAre(2, 3, 4, 1));
+}
+
 TEST(BmpReader, DropsAnAlphaThatIsZeroEverywhere) {
     TMy_Bitmap picture(2, 1, BitmapFormat::pf32bit);
     picture.ScanLine(0)[0] = 9;
@@ -73,8 +82,8 @@ TEST(BmpReader, FollowsRunsDeltasAndLiterals) {
 }
 
 TEST(BmpReader, RefusesWhatItCannotDecode) {
-    EXPECT_FALSE((Bmp{1, 1, 16, "1234"}.Read()));
-    EXPECT_FALSE((Bmp{1, 1, 24, "1234", 0, "", 108}.Read()));
+    EXPECT_FALSE((Bmp{1, 1, 2, "1234"}.Read()));
+    EXPECT_FALSE((Bmp{1, 1, 24, "1234", 0, "", 39}.Read()));
     EXPECT_FALSE((Bmp{23171, 1, 24, "1234"}.Read()));
     EXPECT_FALSE((Bmp{1, INT32_MIN, 24, "1234"}.Read()));
     EXPECT_FALSE((Bmp{23170, 23170, 32, "far too few bytes"}.Read()));
@@ -118,7 +127,8 @@ TEST(TgaReader, DecodesColorMapsAndFiveBitChannels) {
     const std::string fromEntry16 = Le16(16, 2) + Bytes({24});
     EXPECT_EQ(RowsOf(Tga{1, 2, 1, 8, Bytes({1, 2, 3, 4, 5, 6, 17, 200}), 0, fromEntry16}.Read()),
               (Rows{{4, 5, 6, 0, 0, 0}}));
-    EXPECT_EQ(RowsOf(Tga{2, 2, 1, 16, Le16(0xFFFF, 0x0441)}.Read()), (Rows{{248, 248, 248, 8, 16, 8}}));
+    EXPECT_EQ(RowsOf(Tga{2, 2, 1, 16, Le16(0xFFFF, 0x0441)}.Read()), (Rows{{255, 255, 255, 8, 16, 8}}));
+    EXPECT_EQ(RowsOf(Tga{3, 2, 1, 16, Bytes({7, 100, 8, 200})}.Read()), (Rows{{7, 7, 7, 100, 8, 8, 8, 200}}));
     EXPECT_FALSE((Tga{1, 1, 1, 8, "123", 0, Le16(0, 1) + Bytes({15})}.Read()));
     EXPECT_FALSE((Tga{2, 65535, 1, 24, "123"}.Read()));
 }

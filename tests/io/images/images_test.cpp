@@ -43,6 +43,7 @@ testing::AssertionResult Shows(TMy_Bitmap bitmap, std::string_view kind, int tol
 }
 
 int ToleranceOf(std::string_view name) {
+    if (name == "color_565.bmp") return 1 << 3;
     return PathExtension(name).starts_with(".jp") ? 4 : 0;
 }
 

@@ -20,6 +20,9 @@ ppmtobmp -quiet -bpp 8 "$color" >color_8bit.bmp
 ppmtobmp -quiet -bpp 8 -os2 "$color" >color_os2.bmp
 convert "$color" -type TrueColor BMP3:color_24bit.bmp
 convert "$color" -type Palette -compress RLE BMP3:color_rle.bmp
+convert "$color" -type TrueColor color_v5.bmp
+convert "$color" -define bmp:subtype=RGB565 color_565.bmp
+convert "$alpha" alpha_v5.bmp
 
 ppmtotga -quiet -cmap "$color" >color_mapped_rle.tga
 ppmtotga -quiet -rgb -norle "$color" >color_plain.tga
@@ -36,7 +39,7 @@ pamtogif -quiet -interlace "$color" >color_interlaced.gif
 
 convert "$color" -type TrueColorAlpha -compress LZW color_opaque_lzw.tif
 convert "$color" -type Palette -compress Zip -define tiff:endian=msb color_palette_zip.tif
-convert "$color" -type TrueColor -define tiff:tile-geometry=16x16 -compress Zip color_tiled.tif
+convert "$color" -type TrueColor -define tiff:tile-geometry=16x16 -compress Zip color_tiled.tiff
 convert "$mono" -compress Group4 mono_fax.tif
 convert "$alpha" -define tiff:alpha=unassociated alpha.tif
 
@@ -49,4 +52,3 @@ convert "$alpha" -strip PNG32:alpha.png
 convert "$color" -quality 100 -sampling-factor 1x1 -interlace JPEG color_progressive.jpg
 pnmtojpeg -quiet -quality 100 "$grey" >grey.jpeg
 convert "$color" -colorspace CMYK refused_cmyk.jpg
-convert "$color" -define bmp:subtype=RGB565 refused_v5.bmp
