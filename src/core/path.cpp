@@ -1,6 +1,9 @@
 #include "core/path.h"
 
 #include <algorithm>
+#include <charconv>
+
+#include "core/text.h"
 
 namespace tsrn {
 namespace {
@@ -9,6 +12,12 @@ constexpr std::size_t kDriveLength = 2;
 
 std::string_view PathDrive(std::string_view path) {
     return path.substr(0, path.size() >= kDriveLength && path[1] == ':' ? kDriveLength : 0);
+}
+
+bool TakePrefix(std::string_view& text, std::string_view prefix) {
+    const bool found = StartsWithNoCase(text, prefix);
+    if (found) text.remove_prefix(prefix.size());
+    return found;
 }
 
 }  // namespace
@@ -51,6 +60,24 @@ std::string SafeMakePath(std::string_view folder, std::string_view name, std::st
 
 std::string ReplaceExtension(std::string_view path, std::string_view extension) {
     return SafeMakePath(PathFolder(path), PathBaseName(path), extension);
+}
+
+std::string PathOfUri(std::string_view uri) {
+    if (TakePrefix(uri, "file:") && TakePrefix(uri, "//")) {
+        TakePrefix(uri, "localhost");
+        if (uri.starts_with('/') && !PathDrive(uri.substr(1)).empty()) uri.remove_prefix(1);
+    }
+    constexpr std::size_t kEscapeLength = 3;
+    std::string path;
+    while (!uri.empty()) {
+        std::uint8_t escaped = 0;
+        const char* const end = uri.data() + std::min(uri.size(), kEscapeLength);
+        const bool isEscape =
+            uri.front() == '%' && std::from_chars(uri.data() + 1, end, escaped, 16).ptr == uri.data() + kEscapeLength;
+        path += isEscape && escaped != 0 ? static_cast<char>(escaped) : uri.front();
+        uri.remove_prefix(isEscape && escaped != 0 ? kEscapeLength : 1);
+    }
+    return path;
 }
 
 std::string PathToForwardSlashes(std::string_view path, DriveForm form) {

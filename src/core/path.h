@@ -41,6 +41,9 @@ std::string SafeMakePath(std::string_view folder, std::string_view name, std::st
 /// The path with another extension, given with or without its dot; an empty one removes it.
 std::string ReplaceExtension(std::string_view path, std::string_view extension);
 
+/// The path that a URI means: without "file:" and a host, and with "%20" as a blank.
+std::string PathOfUri(std::string_view uri);
+
 enum class DriveForm {
     Plain,   ///< c:\d\f becomes c:/d/f
     Device,  ///< c:\d\f becomes c:d/f, as LightWave names its images

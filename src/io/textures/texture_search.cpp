@@ -21,7 +21,8 @@ ImageFile ImageFileAt(std::string_view path) {
 /// The extensions to try: the image's own first, when it is one of them.
 auto CandidateExtensions(std::string_view own) {
     const std::string_view jpeg = EqualsNoCase(own, ".jpeg") ? ".jpeg" : ".jpg";
-    auto extensions = std::to_array<std::string_view>({".bmp", jpeg, ".png", ".tga", ".tif", ".iff", ".gif"});
+    const std::string_view tiff = EqualsNoCase(own, ".tiff") ? ".tiff" : ".tif";
+    auto extensions = std::to_array<std::string_view>({".bmp", jpeg, ".png", ".tga", tiff, ".iff", ".gif"});
     const auto match = std::ranges::find_if(extensions, [&](std::string_view one) { return EqualsNoCase(one, own); });
     if (match != extensions.end()) {
         *match = own;
@@ -70,14 +71,20 @@ public:
 
 private:
     void Locate(const ImageFile& image) {
-        const std::string& folder = !image.dir.empty() && index_.HasFolder(image.dir) ? image.dir : baseFolder_;
-        std::optional<ImageFile> found = Search(folder, image);
-        if (!found && asking_) found = AskUser(folder, image);
+        std::optional<ImageFile> found = Search(FolderOf(image), image);
+        // Many formats name their images by URIs, and many programs write one where the format has none.
+        const ImageFile ofUri = ImageFileAt(PathOfUri(image.Path()));
+        if (!found && ofUri.Path() != image.Path()) found = Search(FolderOf(ofUri), ofUri);
+        if (!found && asking_) found = AskUser(FolderOf(image), image);
         if (found) {
             settled_.emplace(image.Path(), *found);
         } else {
             missing_.insert(image.Path());
         }
+    }
+
+    const std::string& FolderOf(const ImageFile& image) const {
+        return !image.dir.empty() && index_.HasFolder(image.dir) ? image.dir : baseFolder_;
     }
 
     std::optional<ImageFile> Search(const std::string& folder, const ImageFile& image) {
@@ -134,9 +141,9 @@ private:
 
 bool IsTextureExtension(std::string_view extension) {
     constexpr std::string_view kUndecoded[] = {
-        ".avif", ".bw",  ".cel", ".cin",  ".dds",  ".dib", ".dpx", ".exr",   ".hdr",  ".heic", ".ilbm", ".jfif",
-        ".jp2",  ".jpe", ".ktx", ".ktx2", ".lbm",  ".pbm", ".pct", ".pcx",   ".pgm",  ".pic",  ".pict", ".pnm",
-        ".ppm",  ".psd", ".ras", ".rgb",  ".rgba", ".rla", ".sgi", ".targa", ".tiff", ".webp"};
+        ".avif", ".bw",  ".cel", ".cin", ".dds",  ".dib", ".dpx",  ".exr", ".hdr", ".heic",  ".ilbm",
+        ".jfif", ".jp2", ".jpe", ".ktx", ".ktx2", ".lbm", ".pbm",  ".pct", ".pcx", ".pgm",   ".pic",
+        ".pict", ".pnm", ".ppm", ".psd", ".ras",  ".rgb", ".rgba", ".rla", ".sgi", ".targa", ".webp"};
     return IsImageExtension(extension) ||
            std::ranges::any_of(kUndecoded, [&](std::string_view known) { return EqualsNoCase(known, extension); });
 }

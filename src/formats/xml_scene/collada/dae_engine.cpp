@@ -31,7 +31,7 @@ void UnescapeImagePaths(const TTsrnBase& state, DaeDocument& document, std::stri
         return !state.memorySource && platform::ResolveFileName(name, folder);
     };
     document.imagePaths.ForEachValue([&](std::string& uri) {
-        std::string path = PathOfUri(uri);
+        std::string path = state.memorySource ? PathOfUri(uri) : PathOfWrittenUri(uri);
         if (path != uri && !exists(uri) && !exists(PathFileName(uri))) uri = std::move(path);
     });
 }

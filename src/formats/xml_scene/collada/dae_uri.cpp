@@ -42,7 +42,7 @@ std::string PathAsUri(std::string_view path) {
     return uri;
 }
 
-std::string PathOfUri(std::string_view uri) {
+std::string PathOfWrittenUri(std::string_view uri) {
     std::string path;
     for (std::string_view rest = uri; !rest.empty();) {
         const Escape* escape = std::ranges::find(kEscapes, rest.substr(0, kEscapeLength), &Escape::text);

@@ -11,7 +11,7 @@ namespace tsrn {
 std::string PathAsUri(std::string_view path);
 
 /// The path of which `PathAsUri` makes `uri` by escaping it; `uri` itself when there is none.
-std::string PathOfUri(std::string_view uri);
+std::string PathOfWrittenUri(std::string_view uri);
 
 /// `name` as it is, or with '_' for each character that `PathAsUri` would escape.
 std::string WithoutNeedOfEscapes(std::string_view name);

@@ -33,15 +33,6 @@ std::string LastSteps(const Steps& steps, std::size_t count) {
     return fmt::format("{}", fmt::join(std::span(steps).last(count), "/"));
 }
 
-/// A URL spells a blank in the name of a folder as an escape.
-std::string WithBlanks(std::string_view path) {
-    constexpr std::string_view kBlank = "%20";
-    std::string text;
-    for (std::size_t at; (at = path.find(kBlank)) != path.npos; path.remove_prefix(at + kBlank.size()))
-        text.append(path.substr(0, at)).push_back(' ');
-    return text.append(path);
-}
-
 /// The embedded file that a path means. Many documents give folders that the archive does not have: then the member
 /// whose path ends most like it counts.
 class MemberPaths {
@@ -69,8 +60,8 @@ public:
 private:
     static constexpr std::size_t kMostSteps = 4;
 
-    NameIndex<std::string> byPath_{WithBlanks};
-    NameIndex<std::string> byEnd_{WithBlanks};
+    NameIndex<std::string> byPath_{PathOfUri};
+    NameIndex<std::string> byEnd_{PathOfUri};
 };
 
 class Embedder {

@@ -87,6 +87,12 @@ TEST_F(VrmlReadTest, FaceSetRunsAreCleaned) {
     }
 }
 
+TEST_F(VrmlReadTest, IndicesMayBeHexadecimal) {
+    const std::string node =
+        "IndexedFaceSet { coord Coordinate { point [ 0 0 0 1 0 0 1 2 0 ] } coordIndex [ 0x0 0X1 2 ] }";
+    EXPECT_TRUE(HasBounds(LoadGeometry(node), {0, 0, 0}, {1, 0, 2}));
+}
+
 TEST_F(VrmlReadTest, AFaceSetWithoutTextureCoordinatesIsMappedAlongItsLongestSides) {
     ForEachCorner(LoadGeometry("IndexedFaceSet { " + kSquare + "coordIndex [ 0 1 2 3 -1 0 1 5 ] }", kTextured),
                   [](const Corner& c) {

@@ -197,6 +197,15 @@ TEST_F(VrmlReadTest, InlineFilesAreFoundBesideTheWorld) {
     EXPECT_THAT(Load2(world).names(), ElementsAre("New"));
 }
 
+TEST_F(VrmlReadTest, OfAListOfUrlsTheFirstThatIsThereCounts) {
+    WriteFile("maps/b.png", "");
+    WriteFile("the part.wrl", kVersion2 + std::string("DEF Part Shape { geometry Box {} }"));
+    const ModelSnapshot model = Load2(R"(Inline { url [ "http://example.org/gone.wrl" "the%20part.wrl" ] }
+        Shape { geometry Box {} appearance Appearance { texture ImageTexture { url [ "a.png", "maps/b.png" ] } } })");
+    EXPECT_THAT(model.names(), ElementsAre("Object", "Part"));
+    EXPECT_THAT(model.layer("Object").texture, EndsWith("/maps/b.png"));
+}
+
 TEST_F(VrmlReadTest, ViewpointsLightsAndBackground) {
     const std::string world = R"(Shape { geometry Box {} } Background { topUrl "a.png" } Background { leftUrl "b.png" }
         Transform { translation 1 0 0 children [ Viewpoint { description "two

@@ -125,6 +125,7 @@ void Parser::ReadNode(const NodeType& type) {
         if (field) ReadField(*field, type, fields);
         return field || ReadUnchosenChild(name, ChosenChild(type.kind, fields), childCount);
     });
+    PutFoundUrlFirst(fields);
     const std::string url(type.kind == NodeKind::Inline ? fields.Word(reading_.version == Version::One ? "name" : "url")
                                                         : "");
     builder_.EndNode(std::move(fields), closed);
@@ -247,11 +248,27 @@ bool Parser::SpendReplay(std::size_t byteCount) {
     return true;
 }
 
+/// The files of a list are the same thing in the order of preference.
+void Parser::PutFoundUrlFirst(NodeFields& fields) {
+    constexpr std::ptrdiff_t kMostTried = 16;
+    FieldValue* urls = fields.Find("url");
+    if (!urls || urls->words.size() < 2 || reading_.state.memorySource) return;
+    const auto first = urls->words.begin();
+    const auto end = first + std::min(std::ssize(urls->words), kMostTried);
+    const auto found = std::find_if(first, end, [&](const std::string& url) {
+        const std::string path = PathOfUri(url);
+        const std::string fileName(PathFileName(path));
+        return files_.FindFile(folder_ + std::string(PathFolder(path)), fileName) || files_.FindFile(folder_, fileName);
+    });
+    if (found != end) std::rotate(first, found, found + 1);
+}
+
 void Parser::ReadInline(const std::string& url) {
     const ScopedValue deeper(nesting_, nesting_ + 1);
     TTsrnBase& state = reading_.state;
     if (!IsWithinNestingLimit() || !SpendReplay(kInlineOverhead)) return;
-    const auto path = state.FileExists(url) ? url : files_.FindFile(folder_, std::string(PathFileName(url)));
+    auto path = state.FileExists(url) ? url : files_.FindFile(folder_, std::string(PathFileName(url)));
+    if (!path) path = files_.FindFile(folder_, std::string(PathFileName(PathOfUri(url))));
     const auto file = path && state.FileExists(*path) ? state.OpenFile(*path) : std::nullopt;
     if (!file || !VersionOf(file->text())) return;
 

@@ -57,6 +57,7 @@ private:
     void Replay(std::string_view text, ProtoInstance* instance, Read read);
     bool SpendReplay(std::size_t byteCount);
 
+    void PutFoundUrlFirst(NodeFields& fields);
     void ReadInline(const std::string& url);
 
     /// How much text instances and inline files may have parsed again, beyond what each file's size allows.

@@ -56,6 +56,10 @@ int PixelOfToken(std::string_view token) {
     return static_cast<int>(pixel);
 }
 
+int IntegerOfToken(std::string_view token) {
+    return StartsWithNoCase(token, "0x") ? PixelOfToken(token) : TextToInt(token);
+}
+
 void ReadImage(Lexer& lexer, LargeVector<int>& integers) {
     for (int i = 0; i < 3; ++i) integers.push_back(std::max(TextToInt(lexer.NextToken()), 0));
     for (std::int64_t left = std::int64_t{integers[0]} * integers[1]; left > 0; --left) {
@@ -75,7 +79,7 @@ FieldValue ReadFieldValue(Lexer& lexer, const tag_VRML_FIELD_DEF& field, Precisi
         case Bool:
             forEach([&](auto token) { value.integers.push_back(token == "TRUE" || TextToInt(token) == 1); });
             break;
-        case Integer: forEach([&](auto token) { value.integers.push_back(TextToInt(token)); }); break;
+        case Integer: forEach([&](auto token) { value.integers.push_back(IntegerOfToken(token)); }); break;
         case Real:
             forEach([&](auto token) {
                 if (token == kIgnoreMark && KeepsValueWhenIgnored(field)) return;
