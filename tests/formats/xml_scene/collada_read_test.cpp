@@ -55,6 +55,78 @@ TEST_F(ColladaReadTest, ShininessAboveOneIsAnExponent) {
     }
 }
 
+TEST_F(ColladaReadTest, NormalsAndTextureCoordinatesMayBelongToTheVertices) {
+    const std::string mesh =
+        Source("p", 3, 3, "0 0 0 1 0 0 1 2 0") + Source("n", 3, 3, "0 0 1 0 0 1 0.6 0 0.8") +
+        Source("uv", 3, 2, "0 0 1 0 1 .5") +
+        "<vertices id='v'><input semantic='POSITION' source='#p'/>"
+        "<input semantic='NORMAL' source='#n'/><input semantic='TEXCOORD' source='#uv'/></vertices>";
+    const auto read = [&](const std::string& group) {
+        EXPECT_TRUE(Read(
+            Document(Element("library_geometries", Element("geometry", Element("mesh", mesh + group), "id='g'")))));
+        return Snapshot().triangles.at(0)[0];
+    };
+    const Corner shared = read(Triangles(1, "0 1 2"));
+    EXPECT_EQ(shared.uv, (Uv{1, 0.5f}));
+    EXPECT_TRUE(Near(shared.normal, {0.6f, 0, 0.8f}));
+    const Corner own = read(Triangles(1, "0 0 1 0 2 0", "", kVertexInput + kNormalInput));
+    EXPECT_EQ(own.uv, (Uv{1, 0.5f}));
+    EXPECT_TRUE(Near(own.normal, {0, 0, 1}));
+}
+
+TEST_F(ColladaReadTest, ASourceMayBeginWithinItsNumbers) {
+    std::string text = Document(Geometries(Triangles(1, "0 1 2")));
+    text.replace(text.find("0 0 0  1"), 1, "7 7 7 0").replace(text.find("count=\"5\""), 1, "offset='3' c");
+    ASSERT_TRUE(Read(text));
+    EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 0}));
+}
+
+TEST_F(ColladaReadTest, ATextureIsFoundWhereverItsParametersStand) {
+    const std::string image = "<image id='i'><init_from>w.png</init_from></image>";
+    const std::string params =
+        "<newparam sid='su'><surface type='2D'><init_from>i</init_from></surface></newparam>"
+        "<newparam sid='sa'><sampler2D><source>su</source></sampler2D></newparam>";
+    const auto material = [](const std::string& inEffect, const std::string& inProfile, const std::string& inTechnique,
+                             const std::string& texture) {
+        const std::string shader = "<phong><diffuse><texture texture='" + texture + "'/></diffuse></phong>";
+        return "<library_materials><material id='m'><instance_effect url='#e'/></material></library_materials>"
+               "<library_effects><effect id='e'><profile_CG><newparam "
+               "sid='sa'><sampler2D><source>x</source></sampler2D>"
+               "</newparam></profile_CG>" +
+               inEffect + Element("profile_COMMON", inProfile + Element("technique", inTechnique + shader)) +
+               "</effect></library_effects>";
+    };
+    for (const std::string& look :
+         {material(image + params, "", "", "sa"), material("", image + params, "", "sa"),
+          material("", "", image + params, "sa"), Element("library_images", image) + material("", "", "", "i")}) {
+        ASSERT_TRUE(Read(Document(look + Geometries(Triangles(1, "0 1 2", "m", kVertexInput + kUvInput)))));
+        EXPECT_THAT(Snapshot().layer("g").texture, EndsWith("w.png")) << look;
+    }
+}
+
+TEST_F(ColladaReadTest, ATextureTakesTheCoordinatesThatItIsBoundTo) {
+    const std::string inputs = kVertexInput +
+                               "<input semantic='TEXCOORD' source='#n' offset='1' set='0'/>"
+                               "<input semantic='TEXCOORD' source='#uv' offset='0' set='1'/>";
+    std::string look = TexturedMaterial("m", "w.png");
+    look.replace(look.find("texture=\"sa\""), 0, "texcoord='MAP' ");
+    for (const auto& [set, uv] : {std::pair{"1", Uv{1, 0.5f}}, {"0", {1, 0}}, {"7", {1, 0}}}) {
+        const std::string bind = fmt::format(
+            "<node><instance_geometry url='#g'><bind_material><technique_common><instance_material symbol='m' "
+            "target='#m'><bind_vertex_input semantic='MAP' input_semantic='TEXCOORD' input_set='{}'/>"
+            "</instance_material></technique_common></bind_material></instance_geometry></node>",
+            set);
+        ASSERT_TRUE(Read(Document(look + Geometries(Triangles(1, "0 0 1 0 2 0", "m", inputs)) + Scene(bind))));
+        EXPECT_EQ(Snapshot().triangles.at(0)[0].uv, uv) << set;
+    }
+}
+
+TEST_F(ColladaReadTest, WhatAProgramAddsForItselfMovesNothing) {
+    const std::string extra = "<extra><technique profile='X'><translate>5 5 5</translate></technique></extra>";
+    ASSERT_TRUE(Read(Document(Geometries(Triangles(1, "0 1 2")) + Scene("<node>" + extra + kInstance + "</node>"))));
+    EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 0}));
+}
+
 TEST_F(ColladaReadTest, UpAxisAndPrimitivesOfEverySize) {
     const std::string groups =
         Element("polylist", kVertexInput + kUvInput + "<vcount>4 1</vcount><p>0 1 2 3</p><p>4</p>", "count='2'") +

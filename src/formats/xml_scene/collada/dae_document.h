@@ -34,24 +34,32 @@ struct tag_DAE_SHADER_ELEMENT {
     Kind kind = Kind::Phong;
     std::optional<Rgba> ambient, diffuse, emission, reflective, specular, transparent;
     std::optional<float> indexOfRefraction, reflectivity, shininess, transparency;
-    bool rgbZero = false;        ///< `transparent` counts by its colour, not by its alpha.
-    std::string diffuseTexture;  ///< The sid of a sampler.
+    bool rgbZero = false;         ///< `transparent` counts by its colour, not by its alpha.
+    std::string diffuseTexture;   ///< The sid of a sampler, or an image's id.
+    std::string diffuseTexcoord;  ///< Stands for a set of texture coordinates.
+};
+
+/// The "newparam" elements that lead from a texture to its image.
+struct DaeTextureParams {
+    DaeLibrary<std::string> samplerSurfaces;  ///< By the sid of a parameter: the sid of the surface that it samples.
+    DaeLibrary<std::string> surfaceImages;    ///< By the sid of a 2D surface: the id of its image.
 };
 
 struct tag_DAE_PROFILE_COMMON {
     std::optional<tag_DAE_SHADER_ELEMENT> shader;
-    DaeLibrary<std::string> samplerSurfaces;  ///< By the sid of a parameter: the sid of the surface that it samples.
-    DaeLibrary<std::string> surfaceImages;    ///< By the sid of a 2D surface: the id of its image.
+    DaeTextureParams params;
     bool doubleSided = false;
 };
 
 struct tag_DAE_EFFECT {
-    std::string name;  ///< Its id, when it has no name.
+    std::string name;         ///< Its id, when it has no name.
+    DaeTextureParams params;  ///< Those of all profiles.
     std::optional<tag_DAE_PROFILE_COMMON> profile;
 };
 
 struct tag_DAE_SOURCE {
     LargeVector<float> values;
+    int first = 0;  ///< Where the entries begin among the values.
     int count = 0;
     int stride = 1;
 };
@@ -60,6 +68,13 @@ struct tag_DAE_INPUT {
     std::string semantic;
     std::string source;
     int offset = 0;
+    int set = 0;
+};
+
+/// The "vertices" of a mesh: the sources that hold for every corner at a vertex.
+struct tag_DAE_VERTICES {
+    std::string id;
+    std::string position, normal, texcoord;
 };
 
 /// A "triangles", "polylist" or "lines" element.
@@ -76,8 +91,7 @@ struct DaePrimitiveGroup {
 
 struct tag_DAE_MESH {
     DaeLibrary<tag_DAE_SOURCE> sources;  ///< Those that have values.
-    std::string verticesId;
-    std::string positionSource;
+    tag_DAE_VERTICES vertices;
     std::vector<DaePrimitiveGroup> groups;  ///< Those that have indices, in the order of their kinds.
 };
 
@@ -86,8 +100,13 @@ struct tag_DAE_GEOMETRY {
     tag_DAE_MESH mesh;
 };
 
-/// The id of a material, by the symbol that stands for it.
-using tag_DAE_BIND_MATERIAL = DaeLibrary<std::string>;
+struct tag_DAE_INSTANCE_MATERIAL {
+    std::string target;            ///< The id of a material.
+    DaeLibrary<int> texcoordSets;  ///< By the name that its effect has for each.
+};
+
+/// By the symbol that stands for the material.
+using tag_DAE_BIND_MATERIAL = DaeLibrary<tag_DAE_INSTANCE_MATERIAL>;
 
 struct tag_DAE_INSTANCE_GEOMETRY {
     std::string url;

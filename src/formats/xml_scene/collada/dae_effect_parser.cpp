@@ -58,6 +58,7 @@ void ReadColorOrTexture(XmlScanner& xml, const XmlTag& element, const ShaderSlot
         if (tag.Is("color") && !color) color = ReadColor(xml, tag, isDiffuse ? kWhite : kBlack);
         if (tag.Is("texture") && isDiffuse && shader.diffuseTexture.empty()) {
             shader.diffuseTexture = DaeId(tag, "texture");
+            shader.diffuseTexcoord = DaeId(tag, "texcoord");
         }
     });
 }
@@ -83,16 +84,6 @@ Shader ReadShaderElement(XmlScanner& xml, const XmlTag& element, Shader::Kind ki
     return shader;
 }
 
-std::optional<Shader> ReadTechnique(XmlScanner& xml, const XmlTag& element) {
-    std::optional<Shader> best;
-    xml.ForEachIn(element, [&](const XmlTag& tag) {
-        for (const auto& [name, kind] : kShaderNames) {
-            if (tag.Is(name) && (!best || kind < best->kind)) best = ReadShaderElement(xml, tag, kind);
-        }
-    });
-    return best;
-}
-
 /// The first word that a child of that name holds.
 std::string ReadWordOfChild(XmlScanner& xml, const XmlTag& element, std::string_view child) {
     std::string word;
@@ -102,14 +93,32 @@ std::string ReadWordOfChild(XmlScanner& xml, const XmlTag& element, std::string_
     return word;
 }
 
-void ReadNewparam(XmlScanner& xml, const XmlTag& element, tag_DAE_PROFILE_COMMON& profile) {
+void ReadNewparam(XmlScanner& xml, const XmlTag& element, DaeTextureParams& params) {
     const std::string sid = DaeId(element, "sid");
     xml.ForEachIn(element, [&](const XmlTag& tag) {
-        if (tag.Is("sampler2D")) profile.samplerSurfaces.Add(sid, ReadWordOfChild(xml, tag, "source"));
+        if (tag.Is("sampler2D")) params.samplerSurfaces.Add(sid, ReadWordOfChild(xml, tag, "source"));
         if (tag.Is("surface") && EqualsNoCase(tag.Attribute("type"), "2D")) {
-            profile.surfaceImages.Add(sid, ReadWordOfChild(xml, tag, "init_from"));
+            params.surfaceImages.Add(sid, ReadWordOfChild(xml, tag, "init_from"));
         }
     });
+}
+
+/// An image or a parameter may stand at any level of an effect.
+void ReadTexturePart(XmlScanner& xml, const XmlTag& tag, DaeTextureParams& params, DaeDocument& document) {
+    if (tag.Is("image")) ReadImage(xml, tag, document);
+    if (tag.Is("newparam")) ReadNewparam(xml, tag, params);
+}
+
+std::optional<Shader> ReadTechnique(XmlScanner& xml, const XmlTag& element, DaeTextureParams& params,
+                                    DaeDocument& document) {
+    std::optional<Shader> best;
+    xml.ForEachIn(element, [&](const XmlTag& tag) {
+        ReadTexturePart(xml, tag, params, document);
+        for (const auto& [name, kind] : kShaderNames) {
+            if (tag.Is(name) && (!best || kind < best->kind)) best = ReadShaderElement(xml, tag, kind);
+        }
+    });
+    return best;
 }
 
 void ReadProfileExtra(XmlScanner& xml, const XmlTag& element, tag_DAE_PROFILE_COMMON& profile) {
@@ -119,12 +128,14 @@ void ReadProfileExtra(XmlScanner& xml, const XmlTag& element, tag_DAE_PROFILE_CO
     });
 }
 
-tag_DAE_PROFILE_COMMON ReadProfileCommon(XmlScanner& xml, const XmlTag& element) {
+tag_DAE_PROFILE_COMMON ReadProfileCommon(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
     tag_DAE_PROFILE_COMMON profile;
     bool hasTechnique = false;
     xml.ForEachIn(element, [&](const XmlTag& tag) {
-        if (tag.Is("newparam")) ReadNewparam(xml, tag, profile);
-        if (tag.Is("technique") && !std::exchange(hasTechnique, true)) profile.shader = ReadTechnique(xml, tag);
+        ReadTexturePart(xml, tag, profile.params, document);
+        if (tag.Is("technique") && !std::exchange(hasTechnique, true)) {
+            profile.shader = ReadTechnique(xml, tag, profile.params, document);
+        }
         if (tag.Is("extra")) ReadProfileExtra(xml, tag, profile);
     });
     return profile;
@@ -154,7 +165,13 @@ void ReadEffect(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
     tag_DAE_EFFECT effect{.name = DaeId(element, "name")};
     if (effect.name.empty()) effect.name = DaeId(element);
     xml.ForEachIn(element, [&](const XmlTag& tag) {
-        if (tag.Is("profile_COMMON") && !effect.profile) effect.profile = ReadProfileCommon(xml, tag);
+        if (tag.Is("profile_COMMON") && !effect.profile) {
+            effect.profile = ReadProfileCommon(xml, tag, document);
+        } else if (StartsWithNoCase(tag.name, "profile_")) {
+            xml.Skip(tag);
+        } else {
+            ReadTexturePart(xml, tag, effect.params, document);
+        }
     });
     document.effects.Add(DaeId(element), std::move(effect));
 }

@@ -16,6 +16,7 @@ constexpr std::pair<std::string_view, GroupKind> kGroupNames[] = {
 void ReadAccessor(XmlScanner& xml, const XmlTag& technique, tag_DAE_SOURCE& source) {
     xml.ForEachIn(technique, [&](const XmlTag& tag) {
         if (!tag.Is("accessor")) return;
+        source.first = std::max(tag.IntAttribute("offset", 0), 0);
         source.count = tag.IntAttribute("count", 0);
         source.stride = tag.IntAttribute("stride", 0);
     });
@@ -33,12 +34,18 @@ void ReadSource(XmlScanner& xml, const XmlTag& element, tag_DAE_MESH& mesh) {
 }
 
 void ReadVertices(XmlScanner& xml, const XmlTag& element, tag_DAE_MESH& mesh) {
-    if (element.isEmpty || !mesh.verticesId.empty() || !mesh.positionSource.empty()) return;
-    mesh.verticesId = DaeId(element);
+    tag_DAE_VERTICES& vertices = mesh.vertices;
+    if (element.isEmpty || !vertices.id.empty() || !vertices.position.empty()) return;
+    vertices.id = DaeId(element);
     xml.ForEachIn(element, [&](const XmlTag& tag) {
-        if (tag.Is("input") && mesh.positionSource.empty() && EqualsNoCase(tag.Attribute("semantic"), "POSITION")) {
-            mesh.positionSource = DaeId(tag, "source");
-        }
+        if (!tag.Is("input")) return;
+        const std::string semantic = tag.Attribute("semantic");
+        const auto take = [&](std::string_view wanted, std::string& source) {
+            if (source.empty() && EqualsNoCase(semantic, wanted)) source = DaeId(tag, "source");
+        };
+        take("POSITION", vertices.position);
+        take("NORMAL", vertices.normal);
+        take("TEXCOORD", vertices.texcoord);
     });
 }
 
@@ -51,7 +58,8 @@ void ReadPrimitiveGroup(XmlScanner& xml, const XmlTag& element, GroupKind kind, 
         .kind = kind, .count = element.IntAttribute("count", 0), .material = DaeId(element, "material")};
     const bool whole = xml.ForEachIn(element, [&](const XmlTag& tag) {
         if (tag.Is("input")) {
-            group.inputs.push_back({tag.Attribute("semantic"), DaeId(tag, "source"), tag.IntAttribute("offset", 0)});
+            group.inputs.push_back({tag.Attribute("semantic"), DaeId(tag, "source"), tag.IntAttribute("offset", 0),
+                                    tag.IntAttribute("set", 0)});
         }
         if (tag.Is("vcount")) ReadIntegers(xml, tag, group.vcount);
         if (tag.Is("p")) ReadIntegers(xml, tag, group.indices);

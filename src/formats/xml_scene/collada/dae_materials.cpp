@@ -37,20 +37,33 @@ void ApplyTransparency(const tag_DAE_SHADER_ELEMENT& shader, tag_MATERIAL& mater
     }
 }
 
-const std::string* FindTexturePath(const DaeDocument& document, const tag_DAE_PROFILE_COMMON& profile) {
-    const std::string* surface = profile.samplerSurfaces.Find(profile.shader->diffuseTexture);
-    const std::string* image = surface ? profile.surfaceImages.Find(*surface) : nullptr;
-    return image ? document.imagePaths.Find(*image) : nullptr;
+/// A texture names a sampler, that a surface, and that an image. Some programs leave out steps.
+const std::string* FindTexturePath(const DaeDocument& document, const tag_DAE_EFFECT& effect) {
+    const std::string* name = &effect.profile->shader->diffuseTexture;
+    for (const auto library : {&DaeTextureParams::samplerSurfaces, &DaeTextureParams::surfaceImages}) {
+        const std::string* next = (effect.profile->params.*library).Find(*name);
+        if (!next) next = (effect.params.*library).Find(*name);
+        if (next) name = next;
+    }
+    return document.imagePaths.Find(*name);
 }
 
 }  // namespace
 
 const tag_DAE_EFFECT* FindBoundEffect(const DaeDocument& document, std::string_view symbol,
                                       const tag_DAE_BIND_MATERIAL& bindMaterial) {
-    const std::string* target = bindMaterial.Find(symbol);
-    if (!target && !bindMaterial.empty()) return nullptr;
-    const std::string* effect = document.materialEffects.Find(target ? *target : symbol);
+    const tag_DAE_INSTANCE_MATERIAL* bound = bindMaterial.Find(symbol);
+    if (!bound && !bindMaterial.empty()) return nullptr;
+    const std::string* effect = document.materialEffects.Find(bound ? bound->target : symbol);
     return effect ? document.effects.Find(*effect) : nullptr;
+}
+
+std::optional<int> FindTexcoordSet(const tag_DAE_EFFECT& effect, std::string_view symbol,
+                                   const tag_DAE_BIND_MATERIAL& bindMaterial) {
+    const tag_DAE_INSTANCE_MATERIAL* bound = bindMaterial.Find(symbol);
+    if (!bound || !effect.profile || !effect.profile->shader) return std::nullopt;
+    const int* set = bound->texcoordSets.Find(effect.profile->shader->diffuseTexcoord);
+    return set ? std::optional(*set) : std::nullopt;
 }
 
 void ApplyEffectToLayer(const DaeDocument& document, const tag_DAE_EFFECT& effect, DaeContainer container,
@@ -61,7 +74,7 @@ void ApplyEffectToLayer(const DaeDocument& document, const tag_DAE_EFFECT& effec
     ApplyTransparency(*effect.profile->shader, material);
     material.doubleSided = effect.profile->doubleSided;
 
-    if (const std::string* path = FindTexturePath(document, *effect.profile)) SetMaterialTextureFile(material, *path);
+    if (const std::string* path = FindTexturePath(document, effect)) SetMaterialTextureFile(material, *path);
     if (material.texture.dir.size() > kMaxPathLength) material.texture.dir = std::string();
     if (container == DaeContainer::Kmz && !material.texture.empty()) material.texture.dir = kEmbeddedFileFolder;
 }

@@ -11,6 +11,10 @@ namespace tsrn {
 const tag_DAE_EFFECT* FindBoundEffect(const DaeDocument& document, std::string_view symbol,
                                       const tag_DAE_BIND_MATERIAL& bindMaterial);
 
+/// The set of texture coordinates that the instance binds to the effect's texture, if it says.
+std::optional<int> FindTexcoordSet(const tag_DAE_EFFECT& effect, std::string_view symbol,
+                                   const tag_DAE_BIND_MATERIAL& bindMaterial);
+
 /// What the effect does not give stays as it is.
 void ApplyEffectToLayer(const DaeDocument& document, const tag_DAE_EFFECT& effect, DaeContainer container,
                         tag_LAYER_DATA& layer);

@@ -40,10 +40,22 @@ std::optional<Matrix4> ReadTransformation(XmlScanner& xml, const XmlTag& tag) {
     return std::nullopt;
 }
 
+tag_DAE_INSTANCE_MATERIAL ReadInstanceMaterial(XmlScanner& xml, const XmlTag& element) {
+    tag_DAE_INSTANCE_MATERIAL material{.target = DaeId(element, "target")};
+    xml.ForEachIn(element, [&](const XmlTag& tag) {
+        if (!tag.Is("bind_vertex_input") || !EqualsNoCase(tag.Attribute("input_semantic"), "TEXCOORD")) return;
+        material.texcoordSets.Add(DaeId(tag, "semantic"), tag.IntAttribute("input_set", 0));
+    });
+    return material;
+}
+
 tag_DAE_INSTANCE_GEOMETRY ReadInstanceGeometry(XmlScanner& xml, const XmlTag& element) {
     tag_DAE_INSTANCE_GEOMETRY instance{.url = DaeId(element, "url")};
     xml.ForEachIn(element, [&](const XmlTag& tag) {
-        if (tag.Is("instance_material")) instance.bindMaterial.Add(DaeId(tag, "symbol"), DaeId(tag, "target"));
+        if (tag.Is("instance_material")) {
+            const std::string symbol = DaeId(tag, "symbol");
+            instance.bindMaterial.Add(symbol, ReadInstanceMaterial(xml, tag));
+        }
     });
     return instance;
 }
@@ -53,6 +65,7 @@ std::shared_ptr<const tag_DAE_NODE> ReadNode(XmlScanner& xml, const XmlTag& elem
     document.nodes.Add(DaeId(element), shared);
     tag_DAE_NODE& node = *shared;
     xml.ForEachIn(element, [&](const XmlTag& tag) {
+        if (tag.Is("extra")) return xml.Skip(tag);
         if (tag.Is("instance_geometry")) node.instanceGeometries.push_back(ReadInstanceGeometry(xml, tag));
         if (tag.Is("instance_node")) {
             node.instanceNodes.push_back(DaeId(tag, "url"));

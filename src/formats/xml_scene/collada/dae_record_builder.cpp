@@ -15,9 +15,11 @@ struct DaeChannel {
 
     /// The `size` values of an entry; null when the source does not have them all.
     const float* Values(int index, int size) const {
-        const std::int64_t first = std::int64_t{index} * source->stride;
-        const std::int64_t bound = std::min(std::int64_t{source->count} * source->stride, std::ssize(source->values));
-        return index >= 0 && source->stride > 0 && first + size <= bound ? &source->values[first] : nullptr;
+        const std::int64_t entry = std::int64_t{index} * source->stride;
+        const std::int64_t bound =
+            std::min(std::int64_t{source->count} * source->stride, std::ssize(source->values) - source->first);
+        const bool isThere = index >= 0 && source->stride > 0 && entry + size <= bound;
+        return isThere ? &source->values[source->first + entry] : nullptr;
     }
 };
 
@@ -43,16 +45,28 @@ RecordKind RecordKindFor(int corners) {
                                      : RecordKind::Cloud;
 }
 
-tag_DAE_INPUT_SET ResolveInputs(const tag_DAE_MESH& mesh, const DaePrimitiveGroup& group) {
+/// Normals and texture coordinates of the group's own go before those of the vertices.
+tag_DAE_INPUT_SET ResolveInputs(const tag_DAE_MESH& mesh, const DaeBoundGroup& bound) {
+    const std::vector<tag_DAE_INPUT>& inputs = bound.group->inputs;
     tag_DAE_INPUT_SET set;
-    for (const tag_DAE_INPUT& input : group.inputs) {
-        const auto offer = [&](std::string_view semantic, std::string_view source, DaeChannel& channel) {
-            if (channel.source || !EqualsNoCase(input.semantic, semantic)) return;
+    const auto offer = [&](const tag_DAE_INPUT& input, std::string_view semantic, std::string_view source,
+                           DaeChannel& channel) {
+        if (!channel.source && EqualsNoCase(input.semantic, semantic)) {
             channel = {mesh.sources.Find(source), input.offset};
-        };
-        if (EqualsNoCase(input.source, mesh.verticesId)) offer("VERTEX", mesh.positionSource, set.position);
-        offer("NORMAL", input.source, set.normal);
-        offer("TEXCOORD", input.source, set.texcoord);
+        }
+    };
+    for (const tag_DAE_INPUT& input : inputs) {
+        if (input.set == bound.texcoordSet) offer(input, "TEXCOORD", input.source, set.texcoord);
+    }
+    for (const tag_DAE_INPUT& input : inputs) {
+        offer(input, "NORMAL", input.source, set.normal);
+        offer(input, "TEXCOORD", input.source, set.texcoord);
+    }
+    for (const tag_DAE_INPUT& input : inputs) {
+        if (!EqualsNoCase(input.source, mesh.vertices.id)) continue;
+        offer(input, "VERTEX", mesh.vertices.position, set.position);
+        offer(input, "VERTEX", mesh.vertices.normal, set.normal);
+        offer(input, "VERTEX", mesh.vertices.texcoord, set.texcoord);
     }
     return set;
 }
@@ -134,7 +148,8 @@ std::vector<tag_DXF_DATA*> DaeRecordBuilder::BuildRecords(const tag_DAE_MESH& me
                                                           tag_LAYER_DATA& layer) {
     std::vector<tag_DXF_DATA*> records;
     for (const auto& [groupKind, recordKind] : kRecordSorts) {
-        if (std::ranges::count(groups, groupKind, &DaePrimitiveGroup::kind) == 0) continue;
+        const auto isOfKind = [&](const DaeBoundGroup& bound) { return bound.group->kind == groupKind; };
+        if (std::ranges::none_of(groups, isOfKind)) continue;
         tag_DXF_DATA& record = state_.AddGeometryRecord(&layer, recordKind);
         Fill(mesh, groups, groupKind, record);
         // Faces and lines that have shrunk to points would pass for a point cloud.
@@ -152,11 +167,11 @@ void DaeRecordBuilder::Fill(const tag_DAE_MESH& mesh, Groups groups, DaePrimitiv
                             tag_DXF_DATA& record) {
     PolygonIntake intake(state_, record, IntakeEdges::None);
     positionOfVertex_.clear();
-    for (const DaePrimitiveGroup* group : groups) {
-        if (group->kind != kind) continue;
-        const tag_DAE_INPUT_SET inputs = ResolveInputs(mesh, *group);
+    for (const DaeBoundGroup& bound : groups) {
+        if (bound.group->kind != kind) continue;
+        const tag_DAE_INPUT_SET inputs = ResolveInputs(mesh, bound);
         if (!inputs.position.source) continue;
-        ForEachPrimitive(*group, [&](int corners, std::span<const int> indices, std::int64_t stride) {
+        ForEachPrimitive(*bound.group, [&](int corners, std::span<const int> indices, std::int64_t stride) {
             if (RecordKindFor(corners) != record.kind || state_.Failed()) return;
             const Primitive primitive(inputs, corners, indices, stride);
             if (record.kind == RecordKind::Mesh) {

@@ -8,13 +8,19 @@
 
 namespace tsrn {
 
+/// A group of primitives as one instance shows it.
+struct DaeBoundGroup {
+    const DaePrimitiveGroup* group;
+    std::optional<int> texcoordSet;  ///< Of its texture. Without one, the first texture coordinates count.
+};
+
 class PolygonIntake;
 class TTsrnBase;
 
 /// Turns the primitive groups of a mesh into geometry records, in the document's own coordinates.
 class DaeRecordBuilder {
 public:
-    using Groups = std::span<const DaePrimitiveGroup* const>;
+    using Groups = std::span<const DaeBoundGroup>;
 
     explicit DaeRecordBuilder(TTsrnBase& state);
 

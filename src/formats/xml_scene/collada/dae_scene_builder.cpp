@@ -40,7 +40,7 @@ std::uint64_t InstanceCost(const tag_DAE_MESH& mesh) {
 /// The groups of a mesh that make one layer. Those without an effect come last.
 struct EffectGroups {
     const tag_DAE_EFFECT* effect = nullptr;
-    std::vector<const DaePrimitiveGroup*> groups = {};
+    std::vector<DaeBoundGroup> groups = {};
 };
 
 std::vector<EffectGroups> GroupByEffect(const DaeDocument& document, const tag_DAE_MESH& mesh,
@@ -51,7 +51,8 @@ std::vector<EffectGroups> GroupByEffect(const DaeDocument& document, const tag_D
     for (const DaePrimitiveGroup& group : mesh.groups) {
         const tag_DAE_EFFECT* effect = FindBoundEffect(document, group.material, bindMaterial);
         if (effect && places.try_emplace(effect, layers.size()).second) layers.push_back({effect});
-        (effect ? layers[places[effect]] : unbound).groups.push_back(&group);
+        const auto texcoordSet = effect ? FindTexcoordSet(*effect, group.material, bindMaterial) : std::nullopt;
+        (effect ? layers[places[effect]] : unbound).groups.push_back({&group, texcoordSet});
     }
     if (!unbound.groups.empty()) layers.push_back(std::move(unbound));
     return layers;
