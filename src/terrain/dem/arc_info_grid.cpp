@@ -89,6 +89,15 @@ private:
     Origin originY_ = Origin::Unset;
 };
 
+/// A grid in longitude and latitude does not say so. In metres it would be a needle: its heights span many times its
+/// breadth.
+bool IsInDegrees(const ArcInfoGrid& grid) {
+    constexpr double kLargestCell = 0.05;
+    constexpr double kSteepestLand = 10;
+    const double breadth = std::max(grid.columns, grid.rows) * grid.cellSize;
+    return grid.cellSize < kLargestCell && grid.range.max - grid.range.min > kSteepestLand * breadth;
+}
+
 HeightRange ValidHeightRange(const tag_LANDSCAPE& landscape, float noData) {
     HeightRange range{INFINITY, -INFINITY};
     for (const float height : landscape.heights) {
@@ -129,9 +138,15 @@ void TRwdem::ReadArcInfoAscii(const InputFile& file) {
     }
 
     grid.range = ValidHeightRange(*landscape, grid.noData);
-    if (!RunArcInfoAsciiDialog(state(), file, grid, arcInfoUnits_)) return state().RaiseError();
-    landscape->spacingX = landscape->spacingY = grid.cellSize * arcInfoUnits_.MetresPerCellUnit();
-    ScaleValidHeights(*landscape, arcInfoUnits_.MetresPerHeightUnit(), grid.noData);
+    ArcInfoUnits units = arcInfoUnits_;
+    const bool proposesDegrees = units.cellSize == ArcInfoUnits::CellSize::Meters && IsInDegrees(grid);
+    if (proposesDegrees) units.cellSize = ArcInfoUnits::CellSize::ArcDegrees;
+    if (!RunArcInfoAsciiDialog(state(), file, grid, units)) return state().RaiseError();
+    landscape->spacingX = landscape->spacingY = grid.cellSize * units.MetresPerCellUnit();
+    ScaleValidHeights(*landscape, units.MetresPerHeightUnit(), grid.noData);
+    // What this file alone suggested is no choice for the next.
+    if (proposesDegrees) units.cellSize = arcInfoUnits_.cellSize;
+    arcInfoUnits_ = units;
     FillVoids(*landscape, grid.noData);
     state().FinishLandscape();
 }

@@ -21,6 +21,14 @@ TEST_F(SurveyGridsTest, AnArcInfoGridIsBroughtToMetres) {
     EXPECT_EQ(Spacing(), std::pair(90.0, 90.0));
 }
 
+TEST_F(SurveyGridsTest, AnArcInfoGridOfTinyCellsAndHighHillsIsInDegrees) {
+    const std::string header = "ncols 2\nnrows 2\nxllcorner -117\nyllcorner 33\ncellsize ";
+    for (const auto& [rest, spacing] : {std::pair{"0.001\n1200 900 700 650", 108.0}, {"25\n1200 900 700 650", 25.0}}) {
+        ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "a.asc", header + rest));
+        EXPECT_DOUBLE_EQ(Spacing().first, spacing);
+    }
+}
+
 TEST_F(SurveyGridsTest, ArcInfoVoidsMayBeSpeltNan) {
     ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "a.asc",
                      "ncols 2\nnrows 2\nxllcorner 0\nyllcorner 0\ncellsize 1\nNODATA_value nan\n0 5\n-nan 7"));
@@ -66,7 +74,7 @@ TEST_F(SurveyGridsTest, AnArcInfoGridIsWrittenAsOneLineAndReadBack) {
     EXPECT_EQ(LoadedHeights(), expected);
 
     BuildLandscape(
-        2, 2, [](int x, int) { return x; }, 0.000833, 0.000833);
+        2, 2, [](int, int) { return 5; }, 0.000833, 0.000833);
     ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "b.asc", Save(TSRN_WRITE_ARCINFO_GRID, "a.asc")));
     EXPECT_EQ(Spacing().first, 0.000833);
 }

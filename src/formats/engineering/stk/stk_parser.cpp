@@ -87,7 +87,7 @@ private:
     tag_MDL_REFER ReadRefer(const Matrix4& transform) {
         tag_MDL_REFER refer{{}, transform};
         while (NextLineBefore("EndRefer")) {
-            if (Is("Component") && !values_.atEnd()) refer.componentName = values_.Word();
+            if (Is("Component") && !values_.atEnd()) refer.componentName = RestAsName();
             ReadTransform(refer.matrix);
         }
         return refer;

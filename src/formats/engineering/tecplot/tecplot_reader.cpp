@@ -72,7 +72,7 @@ struct Zone {
 
     bool IsReadable() const {
         return title && pointPacked && nodeCount > 0 && type != Type::None &&
-               (type == Type::Ordered ? elementCount == 0 : elementCount > 0);
+               (type == Type::Ordered) == (elementCount == 0);
     }
 
     void ReadHeaderLine(std::string_view line) {
@@ -85,7 +85,6 @@ struct Zone {
             ReadCounts(line);
         } else if (StartsWithPhrase(line, "DATAPACKING = POINT")) {
             pointPacked = true;
-            if (type == Type::Ordered) elementCount = 0;
         }
     }
 
@@ -93,13 +92,19 @@ struct Zone {
         for (WordScanner words(line, kKeySeparators); !words.atEnd();) {
             const std::string_view key = words.Word();
             if (EqualsNoCase(key, "Nodes") || EqualsNoCase(key, "I")) nodeCount = words.Int();
-            if (EqualsNoCase(key, "Elements") || EqualsNoCase(key, "J")) elementCount = words.Int();
+            if (EqualsNoCase(key, "Elements")) elementCount = words.Int();
+            if (EqualsNoCase(key, "J") || EqualsNoCase(key, "K")) RepeatNodes(words.Int());
             if (!EqualsNoCase(key, "ZONETYPE")) continue;
             const std::string_view name = words.Word();
             if (EqualsNoCase(name, "Ordered")) type = Type::Ordered;
             if (EqualsNoCase(name, "FEQuadrilateral")) type = Type::Quadrilaterals;
             if (EqualsNoCase(name, "FETriangle")) type = Type::Triangles;
         }
+    }
+
+    /// An ordered zone gives its nodes along each of its axes.
+    void RepeatNodes(int times) {
+        nodeCount = static_cast<int>(std::min(std::int64_t{nodeCount} * std::max(times, 1), std::int64_t{INT_MAX}));
     }
 };
 

@@ -95,6 +95,7 @@ private:
     }
 
     void ReadVector(const XmlTag& tag, Vec3& v) { ReadNumbers(tag, v.x, v.y, v.z); }
+    void ReadUv(const XmlTag& tag, Uv& uv) { ReadNumbers(tag, uv.u, uv.v); }
     void ReadColor(const XmlTag& tag, tag_XGL_MATERIAL::Color& c) { ReadNumbers(tag, c[0], c[1], c[2]); }
 
     void ParseName(const XmlTag& tag, tag_XGL_NODE& node) {
@@ -186,11 +187,13 @@ private:
         document_.meshById.emplace(IdOf(element), index);
         document_.uses.push_back({current_, index, false, objectDepth_ > 0});
         tag_XGL_NODE& node = document_.nodes[index];
+        sharedUvs_.clear();
         xml_.ForEachInOrReturn(element, [&](const XmlTag& tag) {
             if (tag.isEmpty) return;
             if (tag.Is("F")) return node.mesh.faces.push_back(ParsePrimitive(tag, kFaceCorners));
             if (tag.Is("P")) return node.mesh.positions.push_back(ParseVector(tag));
             if (tag.Is("N")) return node.mesh.normals.push_back(ParseVector(tag));
+            if (tag.Is("TC")) return ReadUv(tag, sharedUvs_[IdOf(tag)]);
             if (tag.Is("L")) return node.mesh.lines.push_back(ParsePrimitive(tag, kLineCorners));
             if (tag.Is("PT")) return node.mesh.points.push_back(ParsePrimitive(tag, kPointCorners));
             ParseDefinition(tag, node);
@@ -232,7 +235,14 @@ private:
             ReadNumbers(tag, primitive.normals[corner]);
             primitive.hasNormals = true;
         } else if (tag.Is("TC")) {
-            ReadNumbers(tag, primitive.uvs[corner].u, primitive.uvs[corner].v);
+            ReadUv(tag, primitive.uvs[corner]);
+            primitive.hasUvs = true;
+        } else if (tag.Is("TCREF")) {
+            int id = kXglNone;
+            ReadNumbers(tag, id);
+            const auto shared = sharedUvs_.find(id);
+            if (shared == sharedUvs_.end()) return;
+            primitive.uvs[corner] = shared->second;
             primitive.hasUvs = true;
         }
     }
@@ -241,7 +251,8 @@ private:
     XmlScanner xml_;
     ExpansionBudget& budget_;
     XglDocument document_;
-    int current_ = kXglNone;  ///< The innermost WORLD or OBJECT that is open.
+    std::unordered_map<int, Uv> sharedUvs_;  ///< Those of the mesh being read, by id.
+    int current_ = kXglNone;                 ///< The innermost WORLD or OBJECT that is open.
     int objectDepth_ = 0;
 };
 

@@ -49,6 +49,13 @@ TEST_F(Stk, AComponentIsTurnedWithAllThatItHolds) {
     EXPECT_TRUE(HasBounds(model.layer("Tip"), {-16, -1, 0}, {-15, 0, 0}));
 }
 
+TEST_F(Stk, AComponentsNameMayHoldBlanks) {
+    ASSERT_TRUE(Read(WriteFile("a.mdl", "Component Solar Panel\n" + MeshBlock("3 0 1 2") +
+                                            "EndComponent\nComponent Craft\nRoot\nRefer\nComponent Solar Panel # left\n"
+                                            "Translate 5 0 0\nEndRefer\nEndComponent\n")));
+    EXPECT_TRUE(HasBounds(Snapshot(), {5, 0, 0}, {6, 1, 0}));
+}
+
 TEST_F(Stk, WithoutARootEveryComponentStaysWhereItIs) {
     const std::string body = "Translate 5 5 5\n" + MeshBlock("3 0 1 2") + MeshBlock("2000000000 1 2");
     ASSERT_TRUE(Read(WriteFile("a.mdl", "Component Main Body\n" + body + "EndComponent\n")));

@@ -25,6 +25,14 @@ TEST_F(Tecplot, ColoursMayCountTo255) {
     EXPECT_TRUE(Near(Color{color[0], color[1], color[2]}, {1, 0.2f, 0}));
 }
 
+TEST_F(Tecplot, AnOrderedZoneHasPointsAlongEachAxis) {
+    const char* text =
+        "TITLE     = \"\"\nVARIABLES = \"X\"\n\"Y\"\n\"Z\"\nZONE T=\"Grid\"\n DATAPACKING=POINT\n"
+        " I=2, J=1, K=2, ZONETYPE=Ordered\n0 0 0\n1 0 0\n0 0 5\n1 0 5\n";
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_TECPLOT, WriteFile("a.dat", text).c_str(), 1));
+    EXPECT_EQ(Snapshot().points.size(), 4u);
+}
+
 TEST_F(Tecplot, AQuadrilateralWithARepeatedNodeIsATriangle) {
     const char* text =
         "TITLE     = \"\"\nVARIABLES = \"V1\"\n\"V2\"\n\"V3\"\nZONE T=\"Mixed\"\n STRANDID=0, SOLUTIONTIME=0\n"

@@ -52,6 +52,14 @@ TEST_F(Xgl, PlacesMeshesByTheirObjects) {
     }
 }
 
+TEST_F(Xgl, CornersMayShareTextureCoordinates) {
+    ASSERT_TRUE(Read(SourcePath("fuzz/corpus/xgl/shared_uvs.xgl")));
+    const ModelSnapshot model = Snapshot();
+    for (const Corner& corner : model.triangles.at(0)) {
+        EXPECT_TRUE(Near(corner.uv, {float(corner.position[0]), float(corner.position[2])}));
+    }
+}
+
 TEST_F(Xgl, CutsLongNamesAndSurvivesElementsThatNeverEnd) {
     std::string text = "<OBJECT><NAME>" + std::string(100, 'n') + "</NAME>";
     for (int i = 0; i < 30000; ++i) text += "<MAT><DATA>";
