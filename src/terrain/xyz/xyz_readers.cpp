@@ -65,10 +65,25 @@ bool IdentifyXyz(TTsrnBase&, const InputFile& file) {
 void ReadXyz(TTsrnBase& state, const InputFile& file) {
     state.model().dxfMode = DxfMode::None;
     XyzImportOptions& xyz = state.options.xyzImport;
-    if (!DescribesItself(state, file) && !xyz.setByHost && !RunXyzDialog(state, file)) return state.RaiseError();
+    const bool asks = !DescribesItself(state, file) && !xyz.setByHost;
+    const bool suggests = asks && state.inputFormat == InputFormat::XyzNoMesh && !xyz.binary &&
+                          xyz.extraValues == XyzImportOptions::Extra::None;
+    const XyzImportOptions before = xyz;
+    if (suggests) SuggestExtraValues(file.text(), xyz);
+    const XyzImportOptions::Extra suggested = xyz.extraValues;
+    if (asks && !RunXyzDialog(state, file)) {
+        xyz = before;
+        return state.RaiseError();
+    }
 
     // The user's answers are kept for the next file, and apart from what this one says of itself.
-    const ScopedValue keepOptions(xyz);
+    const XyzImportOptions answers = xyz;
+    if (suggests && answers.extraValues == suggested) {
+        xyz.extraValues = before.extraValues;
+        xyz.rgbIntegers = before.rgbIntegers;
+        xyz.skipCount = before.skipCount;
+    }
+    const ScopedValue keepOptions(xyz, answers);
     const std::optional<ByteSpan> data = SettleXyzOptions(state, file);
     if (!data) return state.RaiseError();
     if (!xyz.binary && xyz.delimiters.find(' ') == std::string::npos) xyz.delimiters += ' ';

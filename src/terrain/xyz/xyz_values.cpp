@@ -8,7 +8,20 @@ namespace tsrn {
 namespace {
 
 constexpr CharSet kTitleSeparators(",; \t");
-constexpr std::string_view kCommentMarks = "#*";
+constexpr std::string_view kCommentMarks = "#*/";
+
+/// The numbers after x, y and z of one line.
+bool IsByteColor(std::span<const std::string_view> extra) {
+    return std::ranges::all_of(extra, [](std::string_view word) {
+        return std::ranges::all_of(word, IsDigit) && TextToInt(word) <= UINT8_MAX;
+    });
+}
+
+bool IsUnitVector(std::span<const std::string_view> extra) {
+    constexpr double kTolerance = 0.01;
+    return std::abs(std::hypot(TextToDouble(extra[0]), TextToDouble(extra[1]), TextToDouble(extra[2])) - 1) <
+           kTolerance;
+}
 
 }  // namespace
 
@@ -22,6 +35,36 @@ std::string_view WithoutColumnTitles(std::string_view text) {
     WordScanner titles(lines.ReadStatement(kCommentMarks).value_or(""), kTitleSeparators);
     const auto follows = [&](std::string_view title) { return EqualsNoCase(titles.Word(), title); };
     return follows("X") && follows("Y") && follows("Z") && titles.atEnd() ? lines.rest() : text;
+}
+
+void SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
+    constexpr int kLinesTried = 50;
+    constexpr std::size_t kCoordinates = 3;
+    using Extra = XyzImportOptions::Extra;
+    const CharSet separators(xyz.delimiters + " \t");
+    LineReader lines(WithoutColumnTitles(text));
+    std::size_t columns = 0;
+    int lineCount = 0;
+    bool colors = true;
+    bool normals = true;
+    for (; lineCount < kLinesTried; ++lineCount) {
+        const std::optional<std::string_view> line = lines.ReadStatement(kCommentMarks);
+        if (!line) break;
+        std::vector<std::string_view> values;
+        for (WordScanner words(*line, separators); !words.atEnd();) values.push_back(words.Word());
+        if (values.size() <= kCoordinates || (columns != 0 && values.size() != columns)) return;
+        columns = values.size();
+        if (columns < 2 * kCoordinates) continue;
+        const std::span extra = std::span(values).subspan(kCoordinates, kCoordinates);
+        colors &= IsByteColor(extra);
+        normals &= IsUnitVector(extra);
+    }
+    // Otherwise there may be several points on a line.
+    const bool isOnePoint = columns % kCoordinates != 0 || colors || normals;
+    if (lineCount < 2 || !isOnePoint) return;
+    xyz.rgbIntegers = columns == 2 * kCoordinates && colors && !normals;
+    xyz.extraValues = xyz.rgbIntegers ? Extra::Rgb : Extra::Skip;
+    xyz.skipCount = static_cast<int>(columns - kCoordinates);
 }
 
 std::string_view WithoutLetter(std::string_view word, std::string_view letters) {

@@ -101,6 +101,22 @@ TEST_F(XyzTest, PointsGoToALayerForEachIdWhateverItsCase) {
     EXPECT_THAT(model.layer("Tree").points, testing::ElementsAre(Point{1, 2, 3}, Point{7, 8, 9}));
 }
 
+TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
+    using testing::ElementsAre;
+    const auto points = [&](const std::string& text) {
+        EXPECT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", text));
+        return Snapshot().points;
+    };
+    const auto both = ElementsAre(Point{1, 2, 3}, Point{4, 5, 6});
+    EXPECT_THAT(points("//X Y Z R G B\n1 2 3 255 0 0\n4 5 6 0 255 0\n"), both);
+    EXPECT_EQ(g_TsrnBase->model().dxfDataList.first()->cloudColors[1].color, (Rgb{0, 1, 0}));
+    EXPECT_THAT(points("1 2 3 0.6 0 -0.8\n4 5 6 0 0 1\n"), both);
+    EXPECT_THAT(points("1,2,3,-17.5\n4,5,6,0.25\n"), both);
+    EXPECT_THAT(points("1 2 3\n4 5 6"), both);
+    EXPECT_THAT(points("1 2 3 4 5 6.5\n7 8 9 10 11 12"),
+                ElementsAre(Point{1, 2, 3}, Point{4, 5, 6.5}, Point{7, 8, 9}, Point{10, 11, 12}));
+}
+
 TEST_F(XyzTest, PointsCarryColoursOrSkippedValuesOrAreBinary) {
     InNextDialog([](DialogDriver& dialog) {
         for (const char* control : {"Each vertex has RGB", "RGB uses Integers"}) dialog.Click(control);
