@@ -10,11 +10,9 @@
 namespace tsrn {
 
 Matrix4 AxisAngleMatrix(const Vec3& axis, double radians) {
-    return RawAxisAngleMatrix(NormalizeXYZ(axis), radians);
-}
-
-Matrix4 RawAxisAngleMatrix(const Vec3& axis, double radians) {
-    const auto [x, y, z] = axis;
+    const Vec3 unit = NormalizeXYZ(axis);
+    if (unit == Vec3{}) return {};
+    const auto [x, y, z] = unit;
     const double c = std::cos(radians);
     const double s = std::sin(radians);
     const double t = 1 - c;

@@ -6,10 +6,8 @@
 
 namespace tsrn {
 
-/// The rotation about an axis of any length. Without an axis it only scales, by the angle's cosine.
+/// The rotation about an axis of any length. Without an axis there is none.
 Matrix4 AxisAngleMatrix(const Vec3& axis, double radians);
-/// The same formula on the axis as it is given, which also stretches unless that has length 1.
-Matrix4 RawAxisAngleMatrix(const Vec3& axis, double radians);
 
 /// Whether the matrix turns a right hand into a left one. One that flattens space does not, however it is rounded.
 bool Mirrors(const Matrix4& matrix);

@@ -126,6 +126,13 @@ TEST_F(Rwx, SolidsFaceOutwardUnlessARadiusIsNegative) {
     }
 }
 
+TEST_F(Rwx, ARotationKeepsTheSizeWhateverTheLengthOfItsAxis) {
+    for (const char* turn : {"1 1 1 120", "0 0 5 90", "0.1 0.1 0.1 -120", "0 0 0 60"}) {
+        ASSERT_TRUE(Read(fmt::format("ClumpBegin\nRotate {}\nBlock 2 2 2\n", turn)));
+        EXPECT_TRUE(HasBounds(Snapshot(), {-1, -1, -1}, {1, 1, 1})) << turn;
+    }
+}
+
 TEST_F(Rwx, InstancesArePlacedCopiesWithDistinctNames) {
     ASSERT_TRUE(
         Read("ModelBegin\nProtoBegin Leg\n@ProtoEnd\nClumpBegin\nTranslate 10 0 0\nProtoInstance leg\n"

@@ -162,7 +162,7 @@ private:
         if (!numbers) return;
         const auto [x, y, z, degrees] = *numbers;
         Matrix4& matrix = (this->*Which).current;
-        matrix = matrix * RawAxisAngleMatrix({x, y, z}, ToRadians(degrees));
+        matrix = matrix * AxisAngleMatrix({x, y, z}, ToRadians(degrees));
     }
 
     /// The script gives the matrix column by column.
