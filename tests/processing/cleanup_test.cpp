@@ -124,6 +124,47 @@ TEST_F(Cleanup, DropsARepeatedQuadWhicheverWayItIsCut) {
     EXPECT_EQ(quads.edgeCount(), 5) << "the twin's diagonal goes with it";
 }
 
+/// Adds sides of a unit cube at `low`, by the two corners that each is cut between.
+struct Brick {
+    static constexpr std::array<std::array<int, 4>, 6> kSides{
+        {{0, 1, 3, 2}, {4, 6, 7, 5}, {0, 4, 5, 1}, {2, 3, 7, 6}, {0, 2, 6, 4}, {1, 5, 7, 3}}};
+
+    Geometry mesh;
+
+    void Add(const Vec3& low, std::span<const std::array<int, 4>> sides, int cut = 0) {
+        const int first = mesh.vertexCount();
+        for (int i = 0; i < 8; ++i) mesh.AddVertex(low + Vec3(i & 1, i >> 1 & 1, i >> 2));
+        for (const auto& side : sides) {
+            const auto corner = [&](int k) { return first + side[(k + cut) % 4]; };
+            mesh.AddTriangle(corner(0), corner(1), corner(2));
+            mesh.AddTriangle(corner(2), corner(3), corner(0));
+            PairFaces(mesh, mesh.faceCount() - 2, mesh.faceCount() - 1);
+        }
+    }
+};
+
+TEST_F(Cleanup, BodiesThatTouchKeepAWallEachAndARepeatedFaceGoes) {
+    const auto& sides = Brick::kSides;
+    const std::span<const std::array<int, 4>> all = sides;
+    for (const int cut : {0, 1}) {
+        const auto facesLeft = [&](std::initializer_list<std::pair<Vec3, std::span<const std::array<int, 4>>>> parts) {
+            Brick bricks;
+            int number = 0;
+            for (const auto& [low, walls] : parts) bricks.Add(low, walls, number++ % 2 * cut);
+            BuildEdgesFromFaces(bricks.mesh);
+            state.RemoveDuplicates(bricks.mesh);
+            return bricks.mesh.faceCount();
+        };
+        SCOPED_TRACE(cut);
+        EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{1, 0, 0}, all}}), 24) << "two bricks";
+        EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{1, 0, 0}, all}, {{1, 1, 0}, all}, {{0, 1, 0}, all}}), 48)
+            << "four bricks around an edge";
+        EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{0, 0, 0}, all}}), 12) << "a brick that is there twice";
+        EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{1, 0, 0}, all.subspan(4, 1)}}), 12) << "a side drawn from both sides";
+        EXPECT_EQ(facesLeft({{{0, 0, 0}, all.subspan(5)}, {{1, 0, 0}, all.subspan(4, 1)}}), 2) << "a sheet";
+    }
+}
+
 TEST_F(Cleanup, HalfAQuadBecomesATriangleAndOtherLinksFollow) {
     std::vector<Vec3> positions = kSquare;
     positions.insert(positions.end(), {{2, 0, 0}, {2, 1, 0}});

@@ -212,8 +212,13 @@ void SolidBuilder::BuildIndexedFaceSet(const GeometryNode& node, Solid& solid) {
 
     const bool dropsRepeats = state.options.cleanup.removeDuplicateFaces;
     const std::vector<bool> keep = dropsRepeats ? MarkDuplicatePolygons(vertexIndex) : std::vector<bool>();
+    // The clean-up drops those of three or four corners, as it can tell them from the walls between two bodies.
+    const auto isLeftToCleanUp = [](std::span<const int> run) { return run.size() == 3 || run.size() == 4; };
     std::span<const int> rest = vertexIndex;
-    for (std::size_t number = 0; !rest.empty(); ++number) polygons.Add(TakeRun(rest), !dropsRepeats || keep[number]);
+    for (std::size_t number = 0; !rest.empty(); ++number) {
+        const auto run = TakeRun(rest);
+        polygons.Add(run, !dropsRepeats || isLeftToCleanUp(run) || keep[number]);
+    }
     if (mesh.faces.empty() || state.Failed()) return;
 
     mesh.normalsMode = !polygons.normals.values.empty();

@@ -1,0 +1,20 @@
+// Telling the walls between bodies that touch from faces that are simply repeated.
+#pragma once
+
+#include <array>
+#include <span>
+#include <vector>
+
+namespace tsrn {
+
+inline constexpr int kNoSide = -1;
+
+/// The edges around a triangle or a quad, rising. That of a triangle begins with `kNoSide`.
+using PolygonSides = std::array<int, 4>;
+
+/// Says of each polygon that is there twice whether it is a wall between two bodies: wherever the patch of such pairs
+/// ends, other faces go on in twos, so that one side alone would leave both bodies open. `otherFaces` counts these
+/// faces at each edge.
+std::vector<bool> FindSharedWalls(std::span<const PolygonSides> pairs, std::span<const int> otherFaces);
+
+}  // namespace tsrn
