@@ -9,8 +9,6 @@
 namespace tsrn {
 namespace {
 
-constexpr double kFixedTolerance = 1e-8;
-
 std::string_view LayerName(const tag_DXF_DATA& record) {
     return record.layer() ? std::string_view(record.layer()->name()) : std::string_view();
 }
@@ -22,7 +20,7 @@ std::string Caption(std::string_view step, std::string_view layerName) {
 /// An axis without a tolerance of its own has the fixed one.
 Vec3 WeldTolerance(Vec3 wanted) {
     for (int axis = 0; axis < 3; ++axis) {
-        if (!(wanted[axis] > 0)) wanted[axis] = kFixedTolerance;
+        if (!(wanted[axis] > 0)) wanted[axis] = kCoincidentWithin;
     }
     return wanted;
 }

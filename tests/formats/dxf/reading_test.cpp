@@ -146,6 +146,35 @@ TEST_F(DxfReading, AThicknessMakesBodiesThatFaceOutwards) {
     EXPECT_TRUE(Near(Read("0 SOLID 8 A 21 1 12 1 13 1 23 1").facing(), {0, 0, 1}));
 }
 
+TEST_F(DxfReading, AClosedThickPolylineIsARingWithoutAWallInIt) {
+    // The inner border of the last one is a point.
+    const std::pair<std::string, double> rings[] = {
+        {Polyline("39 2 70 1 40 1 41 1", {{0, 0, 0}, {10, 0, 0}, {10, 6, 0}, {0, 6, 0}}), 32},
+        {"0 LWPOLYLINE 8 A 90 2 39 2 70 1 43 1 10 1e6 20 -3e6 42 1 10 1000004 20 -3e6 42 1", 12.49},
+        {"0 LWPOLYLINE 8 A 90 2 39 2 70 1 43 2 10 -1 20 0 42 -1 10 1 20 0 42 -1", 12.49},
+    };
+    for (const auto& [entity, area] : rings) {
+        EXPECT_NEAR(Read(entity).volume(), 2 * area, 0.03) << entity;
+        EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED) << entity;
+    }
+}
+
+TEST_F(DxfReading, ABodyOfRowsAndColumnsFacesOutwardWhicheverWayTheyRun) {
+    // Four rows around an octahedron, and around a pyramid without its base.
+    for (const auto& [lowest, volume] : {std::pair{-1, 4.0 / 3}, {0, 2.0 / 3}}) {
+        for (const int turn : {1, -1}) {
+            std::string mesh = "0 POLYLINE 8 A 70 17 71 4 72 3 ";
+            for (int row = 0; row < 4; ++row) {
+                const int x = (row == 0) - (row == 2);
+                const int y = turn * ((row == 1) - (row == 3));
+                for (const Point& p : {Point{0, 0, 1}, Point{1.0 * x, 1.0 * y, 0}, Point{0, 0, 1.0 * lowest}})
+                    mesh += fmt::format("0 VERTEX 10 {} 20 {} 30 {} 70 64 ", p[0], p[1], p[2]);
+            }
+            EXPECT_NEAR(Read(mesh + "0 SEQEND").volume(), volume, kTolerance) << lowest << turn;
+        }
+    }
+}
+
 TEST_F(DxfReading, NoSingleFaceDecidesWhichWayAnEntityLooks) {
     const std::string path = "0 LWPOLYLINE 8 A 90 5 ";
     const std::pair<std::string, double> shapes[] = {

@@ -1,8 +1,10 @@
 #include "formats/dxf/entities/mesh_entities.h"
 
+#include "core/geometry_measures.h"
 #include "core/state.h"
 #include "formats/dxf/entities/curves.h"
 #include "processing/drawing/block_inserter.h"
+#include "processing/face_orientation.h"
 #include "processing/mesh_edges.h"
 #include "processing/quad_counts.h"
 
@@ -30,6 +32,14 @@ void AddFaceRecord(const std::array<int, 4>& indices, Geometry& mesh) {
     mesh.faces.Append({.c = {a, d, c}, .partner = firstNumber, .quadHead = QuadHead::Second});
 }
 
+/// The order of rows and columns does not tell which side of a body is its outside.
+void TurnBodyOutward(Geometry& mesh, GridClosure closure) {
+    SurfaceSums sums;
+    sums.Add(mesh);
+    const bool isBody = (closure != GridClosure::Open || sums.IsBalanced()) && sums.HasVolume();
+    if (isBody && sums.volume() < 0) FlipRecordFaces(mesh);
+}
+
 }  // namespace
 
 void ConvertPolygonMesh(TTsrnBase& state, ExpansionBudget& budget, const Entity& polyline, Geometry& mesh) {
@@ -40,8 +50,11 @@ void ConvertPolygonMesh(TTsrnBase& state, ExpansionBudget& budget, const Entity&
 
     for (const tag_VERTEX_NODE& node : std::span(polyline.nodes).first(listed)) mesh.AddVertex(node.position);
     mesh.vertices.Resize(static_cast<int>(count));
-    const auto closure = static_cast<GridClosure>(polyline.flags());
-    BuildCountedGrid(mesh, polyline.meshRows(), closure == GridClosure::CappedTube ? GridClosure::Open : closure);
+    auto closure = static_cast<GridClosure>(polyline.flags());
+    if (closure != GridClosure::Rows && closure != GridClosure::Columns && closure != GridClosure::Both)
+        closure = GridClosure::Open;
+    BuildCountedGrid(mesh, polyline.meshRows(), closure);
+    TurnBodyOutward(mesh, closure);
 }
 
 void ConvertPolyfaceMesh(TTsrnBase& state, const Entity& polyline, tag_DXF_DATA& mesh) {

@@ -126,7 +126,13 @@ void BuildWide(std::span<const PolylineSegment> segments, const Entity& polyline
     const int columns = mesh.vertexCount() / 2;
     AddRaisedRow(mesh, columns, columns, polyline.thickness);
     AddRaisedRow(mesh, 0, columns, polyline.thickness);
-    BuildCountedGrid(mesh, kTubeRows, GridClosure::CappedTube);
+    // The clean-up joins the ends of a ring, where caps would be a wall inside it.
+    const auto endMeetsStart = [&](int row) {
+        const int first = row * columns;
+        return AreNear(mesh.vertices[first].position, mesh.vertices[first + columns - 1].position, kCoincidentWithin);
+    };
+    const bool isRing = ends == ChainEnds::Closed && endMeetsStart(0) && endMeetsStart(1);
+    BuildCountedGrid(mesh, kTubeRows, isRing ? GridClosure::Rows : GridClosure::CappedTube);
 }
 
 void BuildThin(std::span<const PolylineSegment> segments, const Entity& polyline, ChainEnds ends, Geometry& geometry) {

@@ -200,6 +200,16 @@ TEST_F(VrmlReadTest, ExtrusionsFollowTheirSpine) {
     EXPECT_TRUE(HasBounds(mitred, {-1, -1, 0}, {9, 1, 6}));
 }
 
+TEST_F(VrmlReadTest, AnExtrusionThatEndsWhereItBeganHasNoCapsInside) {
+    std::string spine;
+    for (int point = 0; point <= 16; ++point) {
+        const double angle = point % 16 * std::numbers::pi / 8;
+        spine += fmt::format("{} {} 3, ", 9 * std::cos(angle), 9 * std::sin(angle));
+    }
+    EXPECT_GT(LoadGeometry("Extrusion { spine [ " + spine + " ] }").volume(), 200);
+    EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
+}
+
 TEST_F(VrmlReadTest, ASpineMayRepeatItsPointsAndRunBack) {
     const std::pair<std::string, double> cases[] = {
         {"spine [ 0 0 0, 0 0 0, 0 1 0, 0 1 0 ] scale [ 0.5 0.5, 1 1, 1 1, 0.5 0.5 ]", 4},

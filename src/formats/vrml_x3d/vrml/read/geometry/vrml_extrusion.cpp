@@ -59,6 +59,16 @@ void AddCap(TTsrnBase& state, Geometry& mesh, GridTopology grid, int row) {
     for (int face = firstFace; face < mesh.faceCount(); ++face) FlipTriangle(mesh.faces[face]);
 }
 
+/// Whether the last cross-section lies on the first, where caps would be a wall inside the ring.
+bool IsRing(const Geometry& mesh, GridTopology grid) {
+    const int last = grid.Vertex(0, grid.rows - 1);
+    for (int column = 0; column < grid.columns; ++column) {
+        if (!AreNear(mesh.vertices[column].position, mesh.vertices[last + column].position, kCoincidentWithin))
+            return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 void SolidBuilder::BuildExtrusion(const GeometryNode& node, Solid& solid) {
@@ -78,15 +88,12 @@ void SolidBuilder::BuildExtrusion(const GeometryNode& node, Solid& solid) {
     PlaceCrossSections(mesh, node.fields, crossSection, ComputeSpineFrames(spine, mode), mode);
     BuildMeshGrid(mesh, grid, isTube ? GridClosure::Columns : GridClosure::Open);
 
-    const bool beginCap = hasArea && node.fields.Bool("beginCap");
-    const bool endCap = hasArea && node.fields.Bool("endCap");
-    if (beginCap) AddCap(state, mesh, grid, 0);
-    if (endCap) AddCap(state, mesh, grid, grid.rows - 1);
+    const bool hasEnds = hasArea && !IsRing(mesh, grid);
+    if (hasEnds && node.fields.Bool("beginCap")) AddCap(state, mesh, grid, 0);
+    if (hasEnds && node.fields.Bool("endCap")) AddCap(state, mesh, grid, grid.rows - 1);
     if (state.Failed()) return;
-    if (beginCap || endCap) {
-        BuildEdgesFromFaces(mesh);
-        state.CleanGeometryRecord(mesh);
-    }
+    BuildEdgesFromFaces(mesh);
+    state.CleanGeometryRecord(mesh);
     if (isTube) AlignSurfaceNormals(mesh, OpenPatches::Outward);
     // Until it is placed, a solid's faces run anticlockwise.
     if (isTube || node.fields.Bool("ccw")) FlipRecordFaces(mesh);
