@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/vector_maths.h"
+#include "processing/edge_contacts.h"
 #include "processing/face_normals.h"
 #include "processing/mesh_edges.h"
 #include "processing/quad_counts.h"
@@ -107,17 +108,37 @@ private:
             tag_CONNECT& face = mesh_.faces[index];
             if (face.quadHead == QuadHead::First && face.partner == 0) face.quadHead = QuadHead::Unclassified;
             if (!mesh_.HasEdges(face) || !mesh_.HasCorners(face)) continue;
-            for (const int edge : face.e) {
-                Hinge& hinge = hinges_[edge];
-                (hinge.first == kNoFace ? hinge.first : hinge.second) = index;
-            }
+            for (const int edge : face.e) AddToHinge(edge, index);
             free_[index] = face.quadHead == QuadHead::Unclassified;
             if (free_[index]) candidates_.push_back({index, 0, face.e});
+        }
+        for (const int edge : branchedEdges_) {
+            if (!RunsOn(edge)) hinges_[edge].second = kNoFace;
         }
         for (Candidate& candidate : candidates_) {
             for (const int edge : candidate.edges) candidate.neighbourCount += Across(edge, candidate.face) != kNoFace;
             if (candidate.neighbourCount == 0) OrderFaceEdges(mesh_, mesh_.faces[candidate.face]);
         }
+    }
+
+    /// Of three faces or more, those of one body run on from each other, and no other two may be paired.
+    void AddToHinge(int edge, int face) {
+        Hinge& hinge = hinges_[edge];
+        if (hinge.first == kNoFace) {
+            hinge.first = face;
+        } else if (hinge.second == kNoFace) {
+            hinge.second = face;
+        } else {
+            branchedEdges_.push_back(edge);
+            if (!RunsOn(edge)) hinge.second = face;
+        }
+    }
+
+    bool RunsOn(int edge) const {
+        const auto [from, to] = std::pair(mesh_.edges[edge].vertex0, mesh_.edges[edge].vertex1);
+        const Hinge& hinge = hinges_[edge];
+        return hinge.second != kNoFace &&
+               Steps(mesh_.faces[hinge.first], from, to) != Steps(mesh_.faces[hinge.second], from, to);
     }
 
     int Across(int edge, int face) const {
@@ -211,6 +232,7 @@ private:
     Geometry& mesh_;
     QuadAngles limits_;
     std::vector<Hinge> hinges_;
+    std::vector<int> branchedEdges_;
     std::vector<bool> free_;
     std::vector<bool> turned_ = free_;  ///< Faces whose edges no longer stand in their first order.
     std::vector<Candidate> candidates_;

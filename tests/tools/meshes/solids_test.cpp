@@ -203,6 +203,41 @@ TEST_F(SolidsTest, StayClosedAndOutwardThroughEveryTool) {
     }
 }
 
+TEST_F(SolidsTest, BodiesThatTouchKeepTheirWalls) {
+    Mesh bricks;
+    for (const Point& low : {Point{0, 0, 0}, Point{1, 0, 0}, Point{1, 1, 0}}) {
+        const int first = static_cast<int>(bricks.vertices.size());
+        const Mesh brick = BoxMesh(low, {low[0] + 1, low[1] + 1, low[2] + 1});
+        bricks.vertices.insert(bricks.vertices.end(), brick.vertices.begin(), brick.vertices.end());
+        for (const auto [a, b, c] : brick.faces) bricks.faces.push_back({a + first, b + first, c + first});
+    }
+    const std::pair<const char*, void (*)()> tools[] = {
+        {"none", [] {}},
+        {"align", Align},
+        {"quads", Tsrn_MakeQuads},
+        {"quads and back", [] { Tsrn_MakeQuads(), Tsrn_DeleteQuads(); }},
+        {"divide in 4", [] { Tsrn_MakeQuads(), Tsrn_DivideTriangles("Mesh", TSRN_DIVIDE_IN_4); }},
+        {"divide in 6", [] { Tsrn_MakeQuads(), Tsrn_DivideTriangles("Mesh", TSRN_DIVIDE_IN_6); }},
+        {"weld", [] { Tsrn_MergeVertices(0, nullptr); }},
+    };
+    for (const auto& [name, tool] : tools) {
+        Tsrn_Clear();
+        BuildMesh(bricks);
+        tool();
+        std::map<Line, int> surplus;
+        for (const Triangle& triangle : Snapshot().triangles) {
+            for (int k = 0; k < 3; ++k) {
+                const Point& from = triangle[k].position;
+                const Point& to = triangle[(k + 1) % 3].position;
+                surplus[from < to ? Line{from, to} : Line{to, from}] += from < to ? 1 : -1;
+            }
+        }
+        EXPECT_TRUE(std::ranges::all_of(surplus, [](const auto& side) { return side.second == 0; })) << name;
+        EXPECT_NEAR(Snapshot().volume(), 3, kTolerance) << name;
+        EXPECT_NEAR(Snapshot().area(), 18, kTolerance) << name;
+    }
+}
+
 TEST_F(SolidsTest, AReducedSheetNeitherFoldsNorShrinks) {
     const Mesh sheet =
         Refined({.vertices = {{0, 0, 0}, {0, 10, 0}, {10, 10, 0}, {10, 0, 0}}, .faces = {{0, 1, 2}, {0, 2, 3}}}, 12);
