@@ -122,6 +122,8 @@ TEST_F(Rwx, SolidsFaceOutwardUnlessARadiusIsNegative) {
         const ModelSnapshot model = Snapshot();
         EXPECT_EQ(model.triangles.size(), faces);
         EXPECT_EQ(model.volume() > 0, outward);
+        const bool isWhole = std::string_view(command).starts_with('S') || std::string_view(command).starts_with('B');
+        EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes() == TSRN_MESHES_CLOSED, isWhole);
         EXPECT_TRUE(Near(model.bounds().high, high));
     }
 }

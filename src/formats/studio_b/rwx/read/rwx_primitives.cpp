@@ -5,7 +5,9 @@
 #include "core/matrix.h"
 #include "formats/studio_b/rwx/read/rwx_operands.h"
 #include "processing/face_orientation.h"
+#include "processing/mesh_cleanup.h"
 #include "processing/primitives/unit_solids.h"
+#include "processing/vertex_weld.h"
 
 namespace tsrn::rwx {
 namespace {
@@ -108,6 +110,9 @@ std::optional<Primitive> ReadPrimitive(PrimitiveKind kind, WordScanner& operands
 
 Geometry BuildPrimitive(const Primitive& primitive) {
     Geometry solid = OutwardSolid(primitive);
+    // The halves of a sphere come with an equator each.
+    if (primitive.kind == PrimitiveKind::Sphere)
+        WeldVertices(solid, {kCoincidentWithin, kCoincidentWithin, kCoincidentWithin});
     if (primitive.insideOut) FlipRecordFaces(solid);
     for (tag_CONNECT& face : solid.faces) face.uv = {};
     return solid;
