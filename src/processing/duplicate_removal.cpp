@@ -69,57 +69,73 @@ PolygonSides SidesOf(const Polygon& polygon) {
     return sides;
 }
 
+/// What the `work` word of a face says here.
+enum Use { kFirst, kRepeated };
+
 /// Each repeated triangle comes with the number of the first one, among those that repeat none.
 std::vector<Repeat> WithOriginals(Geometry& mesh, std::span<const std::pair<tag_CONNECT*, int>> repeated) {
     std::vector<tag_CONNECT*> originals;
-    auto next = repeated.begin();
     for (tag_CONNECT& face : mesh.faces) {
-        if (next != repeated.end() && next->first == &face) {
-            ++next;
-        } else if (AreDistinct(face.c)) {
-            originals.push_back(&face);
-        }
+        if (face.work == kFirst && AreDistinct(face.c)) originals.push_back(&face);
     }
     std::vector<Repeat> repeats;
     for (const auto& [face, number] : repeated) repeats.push_back({{originals[number]}, {face}});
     return repeats;
 }
 
+/// Adds the quads that have the corners of an earlier one and are cut along the other diagonal.
+void AddRepeatedQuads(Geometry& mesh, std::vector<Repeat>& repeats) {
+    std::optional<VertexSetIndex<4>> known;
+    std::vector<Polygon> originals;
+    for (tag_CONNECT& face : mesh.faces) {
+        tag_CONNECT* partner = LeadsQuad(face) ? mesh.Partner(face) : nullptr;
+        if (!partner || face.work == kRepeated || partner->work == kRepeated) continue;
+        const auto corners = QuadCorners(face, *partner);
+        if (!corners) continue;
+        if (!known) known.emplace(mesh.vertexCount(), mesh.faceCount() / 2);
+        const auto [number, isNew] = known->Insert(*corners);
+        if (isNew) {
+            originals.push_back({&face, partner});
+        } else {
+            repeats.push_back({originals[number], {&face, partner}});
+        }
+    }
+}
+
 /// Takes those repeats out of the list that are the second side of a wall between two bodies. Without it both would be
 /// left open.
 void SpareSharedWalls(Geometry& mesh, std::vector<Repeat>& repeats) {
-    enum Use { kOther, kRepeated };
     const auto mark = [](const Polygon& polygon) {
         for (tag_CONNECT* half : polygon) {
             if (half) half->work = kRepeated;
         }
     };
-    for (tag_CONNECT& face : mesh.faces) face.work = kOther;
+    constexpr int kNoPair = -1;
     std::vector<PolygonSides> pairs;
-    std::vector<int> pairOfRepeat(repeats.size(), -1);
-    for (std::size_t index = 0; index < repeats.size(); ++index) {
-        const auto& [original, copy] = repeats[index];
+    std::vector<int> pairOfRepeat;
+    for (const auto& [original, copy] : repeats) {
         const PolygonSides sides = SidesOf(original);
-        if (original[0]->work == kOther && SidesOf(copy) == sides) {
-            pairOfRepeat[index] = static_cast<int>(pairs.size());
+        const bool isPair = original[0]->work == kFirst && SidesOf(copy) == sides;
+        pairOfRepeat.push_back(isPair ? static_cast<int>(pairs.size()) : kNoPair);
+        if (isPair) {
             pairs.push_back(sides);
             mark(original);
         }
         mark(copy);
     }
-    if (pairs.empty()) return;
 
     std::vector<int> otherFaces(mesh.edgeCount());
     for (const tag_CONNECT& face : mesh.faces) {
-        if (face.work != kOther || !AreDistinct(face.e)) continue;
+        if (face.work == kRepeated || !AreDistinct(face.e)) continue;
         for (const int edge : face.e) ++otherFaces[edge];
     }
     const std::vector<bool> areWalls = FindSharedWalls(pairs, otherFaces);
-    std::size_t index = 0;
-    std::erase_if(repeats, [&](const Repeat&) {
-        const int pair = pairOfRepeat[index++];
-        return pair >= 0 && areWalls[pair];
-    });
+    std::vector<Repeat> others;
+    for (std::size_t index = 0; index < repeats.size(); ++index) {
+        const int pair = pairOfRepeat[index];
+        if (pair == kNoPair || !areWalls[pair]) others.push_back(repeats[index]);
+    }
+    repeats = std::move(others);
 }
 
 /// Collapses those of the edges that no face has any more, so that they go with the bad ones.
@@ -136,7 +152,7 @@ void CollapseUnlessInFace(Geometry& mesh, std::span<const int> edges) {
 
 }  // namespace
 
-void RemoveRepeats(Geometry& mesh) {
+void RemoveRepeats(Geometry& mesh, RepeatedQuads quads) {
     const int edgeCount = GatherDistinctEdges(mesh);
 
     // Faces are by far the largest items, so one pass both renumbers and judges them.
@@ -145,57 +161,39 @@ void RemoveRepeats(Geometry& mesh) {
     bool anyCleared = false;
     for (tag_CONNECT& face : mesh.faces) {
         for (int& edge : face.e) edge = mesh.edges[edge].work;
+        face.work = kFirst;
         if (AreDistinct(face.c) && AreDistinct(face.e) && mesh.HasEdges(face)) {
             const auto [number, isNew] = known.Insert(Sorted(face.c));
-            if (!isNew) repeated.emplace_back(&face, number);
-            continue;
+            if (isNew) continue;
+            face.work = kRepeated;
+            repeated.emplace_back(&face, number);
+        } else {
+            ClearFace(mesh, face);
+            anyCleared = true;
         }
-        ClearFace(mesh, face);
-        anyCleared = true;
     }
     mesh.edges.Resize(edgeCount);
-    if (!repeated.empty()) {
-        std::vector<Repeat> repeats = WithOriginals(mesh, repeated);
-        SpareSharedWalls(mesh, repeats);
-        for (const Repeat& repeat : repeats) ClearFace(mesh, *repeat.copy[0]);
-        anyCleared = anyCleared || !repeats.empty();
+
+    std::vector<Repeat> repeats;
+    if (!repeated.empty()) repeats = WithOriginals(mesh, repeated);
+    if (!repeated.empty() || quads == RepeatedQuads::Drop) AddRepeatedQuads(mesh, repeats);
+    if (!repeats.empty()) SpareSharedWalls(mesh, repeats);
+    std::vector<int> edgesOfQuads;
+    for (const auto& [original, copy] : repeats) {
+        if (copy[1] && quads == RepeatedQuads::Keep) continue;
+        for (tag_CONNECT* half : copy) {
+            if (!half) continue;
+            if (copy[1]) edgesOfQuads.insert(edgesOfQuads.end(), half->e.begin(), half->e.end());
+            ClearFace(mesh, *half);
+            anyCleared = true;
+        }
     }
+    // A quad's diagonal would stay as an edge of no face, and a solid with one does not count as closed.
+    if (!edgesOfQuads.empty()) CollapseUnlessInFace(mesh, edgesOfQuads);
     if (anyCleared) RemoveBadEdgesAndFaces(mesh);
 
     if (mesh.edges.empty()) return KeepVertices(mesh, std::array{0});
     RemoveUnusedVertices(mesh);
-}
-
-void RemoveDuplicateQuads(Geometry& mesh) {
-    std::optional<VertexSetIndex<4>> known;
-    std::vector<tag_CONNECT*> originals;
-    std::vector<Repeat> repeats;
-    for (tag_CONNECT& face : mesh.faces) {
-        tag_CONNECT* partner = LeadsQuad(face) ? mesh.Partner(face) : nullptr;
-        const auto corners = partner ? QuadCorners(face, *partner) : std::nullopt;
-        if (!corners) continue;
-        if (!known) known.emplace(mesh.vertexCount(), mesh.faceCount() / 2);
-        const auto [number, isNew] = known->Insert(*corners);
-        if (isNew) {
-            originals.push_back(&face);
-        } else {
-            repeats.push_back({{originals[number], mesh.Partner(*originals[number])}, {&face, partner}});
-        }
-    }
-    if (repeats.empty()) return;
-    SpareSharedWalls(mesh, repeats);
-    if (repeats.empty()) return;
-
-    std::vector<int> droppedEdges;
-    for (const Repeat& repeat : repeats) {
-        for (tag_CONNECT* half : repeat.copy) {
-            droppedEdges.insert(droppedEdges.end(), half->e.begin(), half->e.end());
-            ClearFace(mesh, *half);
-        }
-    }
-    // A twin's diagonal would stay as an edge of no face, and a solid with one does not count as closed.
-    CollapseUnlessInFace(mesh, droppedEdges);
-    RemoveBadEdgesAndFaces(mesh);
 }
 
 }  // namespace tsrn

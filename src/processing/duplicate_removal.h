@@ -5,12 +5,12 @@
 
 namespace tsrn {
 
-/// Drops the edges that repeat or have collapsed, the faces that repeat another's corners, in any order, or have
-/// collapsed, and the vertices that no edge uses. Every index must be in range. Geometry that has collapsed altogether
-/// leaves its first vertex.
-void RemoveRepeats(Geometry& mesh);
+/// Whether a quad goes that has the corners of an earlier one but is cut along the other diagonal.
+enum class RepeatedQuads { Keep, Drop };
 
-/// Drops both halves of a quad that has the four corners of an earlier one, whichever diagonals they are cut along.
-void RemoveDuplicateQuads(Geometry& mesh);
+/// Drops the edges that repeat or have collapsed, the faces that repeat another's corners, in any order, or have
+/// collapsed, and the vertices that no edge uses. But bodies that touch keep a wall each. Every index must be in range.
+/// Geometry that has collapsed altogether leaves its first vertex.
+void RemoveRepeats(Geometry& mesh, RepeatedQuads quads);
 
 }  // namespace tsrn

@@ -51,8 +51,7 @@ void MeshCleanup::RemoveDuplicates(Geometry& geometry, std::string_view layerNam
 
     // Welding leaves collapsed edges and faces behind, so it is too late for an abort.
     if (!geometry.faces.empty()) ShowCleanupCaption("Remove Duplicate Polygons", layerName);
-    RemoveRepeats(geometry);
-    if (options.removeDuplicateFaces) RemoveDuplicateQuads(geometry);
+    RemoveRepeats(geometry, options.removeDuplicateFaces ? RepeatedQuads::Drop : RepeatedQuads::Keep);
     ClearCleanupCaption();
 }
 

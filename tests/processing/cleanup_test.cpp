@@ -162,6 +162,13 @@ TEST_F(Cleanup, BodiesThatTouchKeepAWallEachAndARepeatedFaceGoes) {
         EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{0, 0, 0}, all}}), 12) << "a brick that is there twice";
         EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{1, 0, 0}, all.subspan(4, 1)}}), 12) << "a side drawn from both sides";
         EXPECT_EQ(facesLeft({{{0, 0, 0}, all.subspan(5)}, {{1, 0, 0}, all.subspan(4, 1)}}), 2) << "a sheet";
+        // Only the first square is cut alike on both sides.
+        const auto front = all.subspan(4, 1), back = all.subspan(5);
+        EXPECT_EQ(
+            facesLeft(
+                {{{1, 0, 0}, front}, {{1, 1, 0}, front}, {{0, 0, 0}, back}, {{1, 2, 0}, front}, {{0, 1, 0}, back}}),
+            6)
+            << "a larger sheet";
     }
 }
 

@@ -200,6 +200,16 @@ TEST_F(VrmlReadTest, ExtrusionsFollowTheirSpine) {
     EXPECT_TRUE(HasBounds(mitred, {-1, -1, 0}, {9, 1, 6}));
 }
 
+TEST_F(VrmlReadTest, TwoBoxesThatShareTheirPointsKeepAWallEach) {
+    const ModelSnapshot model = LoadGeometry(
+        "IndexedFaceSet { coord Coordinate { point [ 0 0 0, 1 0 0, 2 0 0, 0 1 0, 1 1 0, 2 1 0, "
+        "0 0 1, 1 0 1, 2 0 1, 0 1 1, 1 1 1, 2 1 1 ] } coordIndex [ "
+        "0 3 4 1 -1 6 7 10 9 -1 0 1 7 6 -1 3 9 10 4 -1 0 6 9 3 -1 1 4 10 7 -1 "
+        "1 4 5 2 -1 7 8 11 10 -1 1 2 8 7 -1 4 10 11 5 -1 1 7 10 4 -1 2 5 11 8 ] }");
+    EXPECT_EQ(model.triangles.size(), 24u);
+    EXPECT_NEAR(model.volume(), 2, kTolerance);
+}
+
 TEST_F(VrmlReadTest, AnExtrusionThatEndsWhereItBeganHasNoCapsInside) {
     std::string spine;
     for (int point = 0; point <= 16; ++point) {
