@@ -54,19 +54,12 @@ struct Repeat {
 };
 
 PolygonSides SidesOf(const Polygon& polygon) {
-    const auto& [first, second] = polygon;
-    const auto [a, b, c] = first->e;
-    PolygonSides sides{a, b, c, kNoSide};
-    if (second) {
-        // They share the diagonal.
-        const auto isDiagonal = [&](int edge) { return std::ranges::count(first->e, edge) != 0; };
-        const auto diagonal = std::ranges::find_if(second->e, isDiagonal) - second->e.begin();
-        if (diagonal == std::ssize(second->e)) return sides;
-        std::ranges::replace(sides, second->e[diagonal], second->e[(diagonal + 1) % 3]);
-        sides.back() = second->e[(diagonal + 2) % 3];
-    }
-    std::ranges::sort(sides);
-    return sides;
+    const std::array<int, 3> first = Sorted(polygon[0]->e);
+    if (!polygon[1]) return {kNoSide, first[0], first[1], first[2]};
+    // The diagonal, which both halves have, is no side.
+    std::array<int, 6> sides{};
+    std::ranges::set_symmetric_difference(first, Sorted(polygon[1]->e), sides.begin());
+    return {sides[0], sides[1], sides[2], sides[3]};
 }
 
 /// What the `work` word of a face says here.
