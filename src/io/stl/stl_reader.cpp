@@ -68,7 +68,7 @@ private:
 };
 
 std::string_view BinarySolidName(std::string_view header, std::string_view defaultName) {
-    std::string_view name = header.substr(0, kMaxLayerNameLength);
+    std::string_view name = TrimLeft(header).substr(0, kMaxLayerNameLength);
     if (name.size() < 2) return defaultName;
     while (name.size() > 1 && (name.back() == ' ' || name.back() == '_' || name.back() == '-')) name.remove_suffix(1);
     return name;

@@ -43,7 +43,9 @@ public:
     void BeginSolid(std::string_view name) {
         ++solidCount_;
         if (!binary_) return out_.OpenBlock("solid {}", name);
-        out_.WritePadded(name, kStlHeaderSize);
+        // Many programs take a file that begins with this word for text.
+        const bool looksLikeText = name.starts_with("solid");
+        out_.WritePadded(std::string(looksLikeText, ' ').append(name), kStlHeaderSize);
         countOffset_ = out_.position();
         facetCount_ = 0;
         out_.Le<std::uint32_t>(facetCount_);

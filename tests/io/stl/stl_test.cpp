@@ -95,6 +95,14 @@ TEST_F(StlTest, BinaryCubeHasOutwardNormals) {
     }
 }
 
+TEST_F(StlTest, NoNameMakesABinaryFileLookLikeText) {
+    AddMesh("Solid_1", BoxMesh());
+    Tsrn_TransferDone();
+    EXPECT_FALSE(Write(TSRN_WRITE_STL_BINARY).starts_with("solid"));
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_STL, Path("out.stl").c_str(), 1));
+    EXPECT_THAT(Snapshot().names(), ElementsAre("solid_1"));
+}
+
 TEST_F(StlTest, AdmeshFindsNothingToRepair) {
     BuildBox();
     for (const int format : {TSRN_WRITE_STL_ASCII, TSRN_WRITE_STL_BINARY}) {
