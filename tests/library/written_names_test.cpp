@@ -73,7 +73,7 @@ TEST_F(WrittenNames, MetafileLabelsAreDistinct) {
 
 TEST_F(WrittenNames, AFilesNameOpensNoSoftimageBlock) {
     BuildBoxes({"Box"});
-    EXPECT_THAT(Write(TSRN_WRITE_SOFTIMAGE, "a{\"b;.xsi"), HasSubstr("MATLIB-A__b_ {"));
+    EXPECT_THAT(Write(TSRN_WRITE_SOFTIMAGE, "a {\"b;.xsi"), HasSubstr("MATLIB-A___b_ {"));
 }
 
 TEST_F(WrittenNames, ColladaImagePathsAreUrisAndReadBack) {

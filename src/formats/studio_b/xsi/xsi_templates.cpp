@@ -3,6 +3,7 @@
 #include <map>
 
 #include "core/date_text.h"
+#include "core/layer_names.h"
 #include "core/path.h"
 #include "core/state.h"
 #include "core/text.h"
@@ -82,10 +83,7 @@ void WriteLights(TTsrnBase& state, OutputFile& out) {
 }
 
 std::string LibraryName(const std::string& path) {
-    constexpr std::string_view kPunctuation = "{};,";
-    std::string name = ToLower(WithoutQuotes(OnOneLine(PathBaseName(path))));
-    std::ranges::replace_if(
-        name, [&](char c) { return kPunctuation.find(c) != kPunctuation.npos; }, '_');
+    std::string name = ToLower(SanitizeName(PathBaseName(path)));
     const auto firstLetter = std::ranges::find_if(name, IsLetter);
     if (firstLetter != name.end()) *firstLetter = ToUpper(*firstLetter);
     return name;

@@ -93,7 +93,7 @@ TEST_F(Xsi, WritesATexturedMesh) {
     EXPECT_THAT(text, testing::StartsWith("xsi 0350txt 0032 SI_FileInfo { \"\", \"Unknown\", "));
     EXPECT_THAT(
         text,
-        HasSubstr("SI_MaterialLibrary MATLIB-My model { 1, SI_Material MAT_Plate { 1.0;1.0;1.0;1.0;; 0; 0;0;0;; "));
+        HasSubstr("SI_MaterialLibrary MATLIB-My_model { 1, SI_Material MAT_Plate { 1.0;1.0;1.0;1.0;; 0; 0;0;0;; "));
     EXPECT_THAT(text, HasSubstr("wood.bmp\"; 4; 5; 3; "));
     EXPECT_THAT(text, testing::EndsWith(
                           "SI_Model MDL-Plate { SI_Transform SRT-Plate { 1.0, 1.0, 1.0, 0, 0, 0, 0, 0, 0, } "
