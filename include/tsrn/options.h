@@ -205,7 +205,7 @@ enum TsrnOption {
     /* Lightscape */
     /** Write a block library, with indented entities, not a preparation file. [0] */
     TSRN_OPTION_LIGHTSCAPE_BLOCK_LIBRARY = 27,
-    /** The block of option 27 is written about the middle of the model. [1] */
+    /** The block of option 27 is written about the middle of what it holds. [1] */
     TSRN_OPTION_LIGHTSCAPE_CENTER_BLOCK = 28,
     /** Every layer uses ".Default Attr". [0] */
     TSRN_OPTION_LIGHTSCAPE_DEFAULT_ATTRIBUTES = 29,

@@ -29,6 +29,8 @@ void WriteDispatch::WriteAs(OutputFormat format, const std::string& path) {
     const auto write = EngineOf(state().writerKind()).write;
     if (state().Failed() || !write || !CanHold(state().writerKind(), model())) return;
 
+    std::optional<OutputExtents> extents;
+    if (state().writerKind() != WriterKind::Bmp) extents.emplace(model());
     FileLayer::Transaction files(state());
     write(state(), path);
     files.Commit();

@@ -12,19 +12,31 @@ Vec3 SnapNearZero(const Vec3& v) {
     return {ZeroIfBelow(v.x, kNearZero), ZeroIfBelow(v.y, kNearZero), ZeroIfBelow(v.z, kNearZero)};
 }
 
+void SetExtents(tag_OBJECT_DATA& model, const Box& box) {
+    model.extentsMin = SnapNearZero(box.min);
+    model.extentsMax = SnapNearZero(box.max);
+    const Vec3 size = model.extentsMax - model.extentsMin;
+    model.largestSide = std::max({size.x, size.y, size.z});
+}
+
+Vec3 MiddleOfExtents(const tag_OBJECT_DATA& model) {
+    return Box{model.extentsMin, model.extentsMax}.Center();
+}
+
+bool HidesLayers(const tag_OBJECT_DATA& model) {
+    return model.layers.soleOutput() || !std::ranges::all_of(model.layers, &tag_LAYER_DATA::output);
+}
+
 }  // namespace
 
 void Extents::CalculateExtents() {
     BoxBuilder builder;
     for (const tag_DXF_DATA& record : model().dxfDataList) AddVertices(builder, record);
-    model().extentsMin = SnapNearZero(builder.box().min);
-    model().extentsMax = SnapNearZero(builder.box().max);
-    const Vec3 size = model().extentsMax - model().extentsMin;
-    model().largestSide = std::max({size.x, size.y, size.z});
+    SetExtents(model(), builder.box());
 }
 
 void Extents::CalculateCenter() {
-    model().center = Box{model().extentsMin, model().extentsMax}.Center();
+    model().center = MiddleOfExtents(model());
 }
 
 void Extents::CopyCenterToView() {
@@ -51,6 +63,22 @@ void Extents::CalculateLayerCenters() {
         }
         layer.center = builder.box().Center();
     }
+}
+
+OutputExtents::OutputExtents(tag_OBJECT_DATA& model)
+    : min_(model.extentsMin), max_(model.extentsMax), center_(model.center), largestSide_(model.largestSide) {
+    if (model.hasLandscape || !HidesLayers(model)) return;
+    bool isEmpty = true;
+    BoxBuilder builder;
+    for (const tag_LAYER_DATA& layer : model.layers.Outputs()) {
+        for (const tag_DXF_DATA& record : layer.records()) {
+            AddVertices(builder, record);
+            isEmpty = false;
+        }
+    }
+    if (isEmpty) return;
+    SetExtents(model, builder.box());
+    model.center = MiddleOfExtents(model);
 }
 
 }  // namespace tsrn

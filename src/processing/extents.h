@@ -2,6 +2,7 @@
 
 #include "core/box.h"
 #include "core/geometry_record.h"
+#include "core/scope_guard.h"
 #include "core/state_facet.h"
 
 namespace tsrn {
@@ -24,6 +25,19 @@ public:
 
     /// Sets each output layer's `center` to the middle of its meshes.
     void CalculateLayerCenters();
+};
+
+/// For the length of a scope the model's extents and centre are those of the layers that are output, so that a written
+/// scene's cameras and lights stand around what the file holds.
+class [[nodiscard]] OutputExtents {
+public:
+    explicit OutputExtents(tag_OBJECT_DATA& model);
+
+private:
+    ScopedValue<Vec3> min_;
+    ScopedValue<Vec3> max_;
+    ScopedValue<Vec3> center_;
+    ScopedValue<double> largestSide_;
 };
 
 }  // namespace tsrn

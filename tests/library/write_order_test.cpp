@@ -137,6 +137,17 @@ TEST_P(WriteOrder, NoWriteChangesTheModelOrALaterWrite) {
     }
 }
 
+TEST_P(WriteOrder, WhereAHiddenLayerLiesDoesNotMatter) {
+    StartAfresh();
+    std::map<int, Files> before;
+    for (int format = 0; format < kWriteNumbers; ++format) {
+        if (format != TSRN_WRITE_BMP) before[format] = Write(format);
+    }
+    Tsrn_SetVertex(0, "Hidden", Point{-9000, 8000, -7000}.data());
+    Tsrn_TransferDone();
+    for (const auto& [format, files] : before) EXPECT_TRUE(Write(format) == files) << "write " << format;
+}
+
 INSTANTIATE_TEST_SUITE_P(, WriteOrder, testing::ValuesIn(kCases), [](const auto& test) { return test.param.name; });
 
 using Avatar = LibraryTest;
