@@ -8,6 +8,7 @@ Each line of the output is one of these, Z up, a triangle's corners clockwise as
     line X Y Z X Y Z
     point X Y Z
     image NAME                          the file name of an image in use
+    unlit R G B                         the colour of lines or points, where the reader tells
 
 A reader that is missing, refuses the file or warns about it makes the script fail.
 """
@@ -121,6 +122,8 @@ def report_scene_shape(shape, offset):
     uv_faces = index_rows(field("IndexedFaceSet", "texCoordIndex", "textureCoordIndex") or "") or uv_faces
     for face, uv_face in zip(faces, uv_faces):
         report_polygon(from_y_up(points[face] + offset), uvs[uv_face] if image else NO_UVS, image)
+    if shape.find("IndexedLineSet") is not None or shape.find("PointSet") is not None:
+        print("unlit", field("Material", "emissiveColor") or "0 0 0")
     for line in index_rows(field("IndexedLineSet", "coordIndex") or ""):
         report_polyline(from_y_up(points[line] + offset))
 

@@ -17,6 +17,7 @@ namespace {
 struct Seen : Geometry {
     Geometry textured;
     std::set<std::string> images;
+    std::set<Color> unlitColors;  ///< Of lines and points.
 };
 
 Seen ParseReport(const std::string& report) {
@@ -29,6 +30,10 @@ Seen ParseReport(const std::string& report) {
         if (word == "image") {
             in >> word;
             seen.images.insert(word);
+        } else if (word == "unlit") {
+            Color color;
+            read(color);
+            seen.unlitColors.insert(color);
         } else if (word == "point") {
             read(seen.points.emplace_back());
         } else if (word == "line") {
@@ -71,6 +76,7 @@ protected:
             Tsrn_SetLayerPivotPoint(name, Point{x, 1, 2}.data());
         }
         AddPolyline("A", {{0, 0, 0}, {1, 0, 0}, {1, 2, 3}});
+        SetDiffuse("A", {1, 0.5, 0});
         Tsrn_TransferDone();
         Tsrn_SetLayerParent("S_A", "A");
         SetTexture("PLAN$0$WALLS");
@@ -80,7 +86,7 @@ protected:
 };
 
 /// What a format holds and its reader tells, besides triangles.
-enum Tells { kLines = 1, kImage = 2, kUvs = 4, kAll = kLines | kImage | kUvs };
+enum Tells { kLines = 1, kImage = 2, kUvs = 4, kAll = kLines | kImage | kUvs, kUnlitColors = 8 };
 
 struct Case {
     const char* name;
@@ -99,13 +105,13 @@ const Case kCases[] = {
     {"DxfFaces", TSRN_WRITE_DXF, ".dxf", "ezdxf", kLines, {TSRN_OPTION_DXF_WRITE_3DFACES, kCombined}},
     {"Collada", TSRN_WRITE_COLLADA, ".dae", "pycollada", kAll},
     {"ColladaNested", TSRN_WRITE_COLLADA, ".dae", "pycollada", kAll, {kNested, kNormals}},
-    {"Vrml1", TSRN_WRITE_VRML1, ".wrl", "tovrmlx3d", kAll, {kNormals}},
-    {"Vrml2", TSRN_WRITE_VRML2, ".wrl", "tovrmlx3d", kAll},
-    {"Vrml2Nested", TSRN_WRITE_VRML2, ".wrl", "tovrmlx3d", kAll, {kNested, kNormals, kColors}},
-    {"X3d", TSRN_WRITE_X3D, ".x3d", "tovrmlx3d", kAll},
-    {"X3dNested", TSRN_WRITE_X3D, ".x3d", "tovrmlx3d", kAll, {kNested, kNormals, kColors}},
-    {"Inventor", TSRN_WRITE_INVENTOR, ".iv", "tovrmlx3d", kAll},
-    {"InventorNested", TSRN_WRITE_INVENTOR, ".iv", "tovrmlx3d", kAll, {kNested, kNormals}},
+    {"Vrml1", TSRN_WRITE_VRML1, ".wrl", "tovrmlx3d", kAll | kUnlitColors, {kNormals}},
+    {"Vrml2", TSRN_WRITE_VRML2, ".wrl", "tovrmlx3d", kAll | kUnlitColors},
+    {"Vrml2Nested", TSRN_WRITE_VRML2, ".wrl", "tovrmlx3d", kAll | kUnlitColors, {kNested, kNormals, kColors}},
+    {"X3d", TSRN_WRITE_X3D, ".x3d", "tovrmlx3d", kAll | kUnlitColors},
+    {"X3dNested", TSRN_WRITE_X3D, ".x3d", "tovrmlx3d", kAll | kUnlitColors, {kNested, kNormals, kColors}},
+    {"Inventor", TSRN_WRITE_INVENTOR, ".iv", "tovrmlx3d", kAll | kUnlitColors},
+    {"InventorNested", TSRN_WRITE_INVENTOR, ".iv", "tovrmlx3d", kAll | kUnlitColors, {kNested, kNormals}},
     {"Studio", TSRN_WRITE_3D_STUDIO_BINARY, ".3ds", "lib3ds", kImage},
     {"StudioNested", TSRN_WRITE_3D_STUDIO_BINARY, ".3ds", "lib3ds", kImage, {kNested}},
     {"StlText", TSRN_WRITE_STL_ASCII, ".stl", "admesh", 0, {kCombined}},
@@ -134,6 +140,9 @@ TEST_P(OtherReader, SeesATexturedModelWithAwkwardNames) {
     EXPECT_TRUE(SameSurface({.triangles = seen.triangles}, {.triangles = model.triangles}));
     if (Has(kLines)) {
         EXPECT_TRUE(SameGeometry({.lines = seen.lines}, {.lines = model.lines}));
+    }
+    if (Has(kUnlitColors)) {
+        EXPECT_THAT(seen.unlitColors, testing::ElementsAre(Color{1, 0.5, 0}));
     }
     if (Has(kImage)) {
         EXPECT_TRUE(SameSurface(seen.textured, model.layer("PLAN$0$WALLS"), {.uvs = Has(kUvs)}));

@@ -48,7 +48,7 @@ private:
     void WriteLineShape(const std::string& name, const OutputLayer& layer) override {
         WriteSeparator(name, [&] {
             WriteCoordinates(layer.outlines);
-            WriteMaterial(layer.layer.material, false);
+            WriteUnlitMaterial(layer.layer.material);
             WriteLineSet(layer);
         });
     }
@@ -56,9 +56,15 @@ private:
     void WritePointShape(const std::string& name, const OutputLayer& layer) override {
         WriteSeparator(name, [&] {
             WriteCoordinates(layer.clouds);
-            WriteMaterial(layer.layer.material, false);
+            WriteUnlitMaterial(layer.layer.material);
             WritePointSet();
         });
+    }
+
+    /// Some programs show lines and points in the emissive colour, others in the diffuse one.
+    void WriteUnlitMaterial(tag_MATERIAL material) {
+        material.secondColor = material.diffuseColor;
+        WriteMaterial(material, false);
     }
 
     void WriteMaterial(tag_MATERIAL material, bool white) {

@@ -29,7 +29,8 @@ void WriteListNode(OutputFile& out, std::string_view head, std::string_view fiel
     WriteNode(out, head, [&] { WriteList(out, field, entries); });
 }
 
-/// The fields that the Material nodes of all these formats share. Lines and points get only two colours.
+/// The fields that the Material nodes of all these formats share. Lines and points get only two colours; they are not
+/// lit, and show the emissive one.
 inline void WriteMaterialFields(OutputFile& out, const NumberFormat& number, const tag_MATERIAL& material,
                                 bool ofFaces) {
     const auto writeColor = [&](std::string_view field, const Rgb& color) {
@@ -37,7 +38,7 @@ inline void WriteMaterialFields(OutputFile& out, const NumberFormat& number, con
     };
     writeColor("diffuseColor", material.diffuseColor);
     if (ofFaces) writeColor("specularColor", material.specularColor);
-    writeColor("emissiveColor", material.secondColor);
+    writeColor("emissiveColor", ofFaces ? material.secondColor : material.diffuseColor);
     if (!ofFaces) return;
     out.Line("shininess {}", number(material.shininess));
     out.Line("transparency {}", number(material.transparency));

@@ -127,7 +127,8 @@ private:
         out_.Enclose("<Material", "/>", [&] {
             out_.Line("ambientIntensity='{}'", color_(material.ambientFraction));
             out_.Line("diffuseColor='{}'", ColorText(material.diffuseColor));
-            out_.Line("emissiveColor='{}'", ColorText(material.secondColor));
+            // Lines and points are not lit, and show only this colour.
+            out_.Line("emissiveColor='{}'", ColorText(ofFaces ? material.secondColor : material.diffuseColor));
             if (!ofFaces) return;
             out_.Line("shininess='{}'", color_(material.shininess));
             out_.Line("specularColor='{}'", ColorText(material.specularColor));
