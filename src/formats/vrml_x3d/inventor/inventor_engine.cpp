@@ -17,16 +17,22 @@ public:
 private:
     void WriteHead() override {
         WriteSignature("#Inventor V2.0 ascii", options_.inventorHeader);
-        for (const Viewpoint& viewpoint : ChooseViewpoints(Frame(), options_.inventorHeader, kFrontCameraPart)) {
-            WriteSeparator(viewpoint.name, [&] { WriteCamera(viewpoint); });
-        }
+        const auto viewpoints = ChooseViewpoints(Frame(), options_.inventorHeader, kFrontCameraPart);
+        if (!viewpoints.empty()) WriteCameras(viewpoints);
         out_.OpenBlock("Separator {{");
     }
 
-    void WriteCamera(const Viewpoint& viewpoint) {
-        WriteNode(out_, "PerspectiveCamera", [&] {
-            out_.Line("position {}", PointText(viewpoint.position));
-            out_.Line("orientation {}", viewpoint.orientation);
+    /// A camera shows only what follows it within the same separator. Viewers take the first that they find for their
+    /// own, so it has to reach the layers; out of a switch it does.
+    void WriteCameras(std::span<const Viewpoint> viewpoints) {
+        WriteNode(out_, "DEF Cameras Switch", [&] {
+            out_.Line("whichChild 0");
+            for (const Viewpoint& viewpoint : viewpoints) {
+                WriteNode(out_, fmt::format("DEF {} PerspectiveCamera", viewpoint.name), [&] {
+                    out_.Line("position {}", PointText(viewpoint.position));
+                    out_.Line("orientation {}", viewpoint.orientation);
+                });
+            }
         });
     }
 
