@@ -1,5 +1,5 @@
 /* Converts a model from one format to another, choosing both by the files' extensions: tsrn_convert IN OUT */
-#define _POSIX_C_SOURCE 200809L
+#define _XOPEN_SOURCE 700
 
 #include <errno.h>
 #include <libgen.h>
@@ -8,114 +8,11 @@
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
-#include <strings.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "convert_formats.h"
 #include "tsrn/tsrn.h"
-
-enum { NONE = -1 };
-
-/* What a written format can hold, and at what price. docs/formats.md has the details. */
-enum {
-    FACES = 1 << 0,
-    LINES = 1 << 1,
-    POINTS = 1 << 2,
-    LANDSCAPE = 1 << 3,
-    LIMITED = 1 << 4,     /* Only so much, however the layers are divided. */
-    FLOATS = 1 << 5,      /* Coordinates have seven digits. */
-    SHORT_RANGE = 1 << 6, /* Coordinates end at 32,768. */
-    SURFACES = FACES | LANDSCAPE,
-    ALL = SURFACES | LINES | POINTS
-};
-
-typedef struct Format {
-    const char* extension;
-    int read;
-    int write;
-    int holds;
-    double step;      /* The smallest difference between its coordinates, where that is fixed. */
-    const char* loss; /* What it does to every model. */
-} Format;
-
-static const char coarseHeights[] = "heights are cut to whole numbers and steps of 127, and the spacing is not kept";
-
-static const Format formats[] = {
-    {".3dm", TSRN_READ_3D_METAFILE, NONE},
-    {".3dmf", TSRN_READ_3D_METAFILE, TSRN_WRITE_3D_METAFILE_BINARY, SURFACES | LINES | FLOATS},
-    {".3ds", TSRN_READ_3D_STUDIO, TSRN_WRITE_3D_STUDIO_BINARY, SURFACES | LIMITED | FLOATS},
-    {".asc", TSRN_READ_ARCINFO_GRID, TSRN_WRITE_ARCINFO_GRID, LANDSCAPE, 0,
-     "heights are cut to whole numbers, and the grid's place is made up"},
-    {".bdf", TSRN_READ_NASTRAN, NONE},
-    {".bil", TSRN_READ_DEM_BINARY, NONE},
-    {".bin", TSRN_READ_DEM_BINARY, TSRN_WRITE_DEM_BINARY, LANDSCAPE, 0,
-     "heights are cut to 16-bit integers, and the grid's size and spacing are not kept"},
-    {".blk", TSRN_READ_LIGHTSCAPE, NONE},
-    {".bmp", TSRN_READ_BMP_TO_3D, TSRN_WRITE_BMP, ALL},
-    {".coa", TSRN_READ_TRUESPACE, TSRN_WRITE_TRUESPACE_ASCII, SURFACES},
-    {".cob", TSRN_READ_TRUESPACE, TSRN_WRITE_TRUESPACE_BINARY, SURFACES | FLOATS},
-    {".csv", TSRN_READ_GEOGRATIS, NONE},
-    {".dae", TSRN_READ_COLLADA, TSRN_WRITE_COLLADA, SURFACES | LINES},
-    {".dat", TSRN_READ_TECPLOT, NONE},
-    {".ddf", TSRN_READ_SDTS, NONE},
-    {".dem", TSRN_READ_USGS_DEM, TSRN_WRITE_VISTAPRO, LANDSCAPE, 0, coarseHeights},
-    {".dxf", TSRN_READ_DXF, TSRN_WRITE_DXF, ALL},
-    {".flt", TSRN_READ_DEM_BINARY, NONE},
-    {".geo", TSRN_READ_VIDEOSCAPE, TSRN_WRITE_VIDEOSCAPE, SURFACES | LINES | LIMITED, 0.0001},
-    {".gif", TSRN_READ_BMP_TO_3D, NONE},
-    {".hgt", TSRN_READ_SRTM, NONE},
-    {".iff", TSRN_READ_IFF_TO_3D, NONE},
-    {".iob", TSRN_READ_IMAGINE, TSRN_WRITE_IMAGINE2, ALL | SHORT_RANGE, 1.0 / 65536},
-    {".iv", NONE, TSRN_WRITE_INVENTOR, ALL},
-    {".jpeg", TSRN_READ_BMP_TO_3D, NONE},
-    {".jpg", TSRN_READ_BMP_TO_3D, NONE},
-    {".kmz", TSRN_READ_KMZ, TSRN_WRITE_KMZ, FACES | LINES},
-    {".land", TSRN_READ_SCENERY_ANIMATOR, TSRN_WRITE_SCENERY_ANIMATOR, LANDSCAPE, 0, coarseHeights},
-    {".las", TSRN_READ_LAS, NONE},
-    {".lp", TSRN_READ_LIGHTSCAPE, TSRN_WRITE_LIGHTSCAPE, SURFACES},
-    {".lwo", TSRN_READ_LIGHTWAVE, TSRN_WRITE_LIGHTWAVE2, ALL | FLOATS},
-    {".lxl", TSRN_READ_MODO, NONE},
-    {".lxo", TSRN_READ_MODO, TSRN_WRITE_MODO, ALL | FLOATS},
-    {".ma", NONE, TSRN_WRITE_MAYA_ASCII, SURFACES | POINTS},
-    {".mdl", TSRN_READ_STK, TSRN_WRITE_STK, SURFACES},
-    {".mtx", NONE, TSRN_WRITE_VIEWPOINT, SURFACES | LINES},
-    {".obj", TSRN_READ_WAVEFRONT, TSRN_WRITE_WAVEFRONT, SURFACES | LINES},
-    {".png", TSRN_READ_BMP_TO_3D, NONE},
-    {".pov", NONE, TSRN_WRITE_POVRAY, SURFACES},
-    {".prj", TSRN_READ_3D_STUDIO, NONE},
-    {".rbs", TSRN_READ_REALIMATION, TSRN_WRITE_REALIMATION, SURFACES | LINES | FLOATS},
-    {".rtg", TSRN_READ_MAYA_RTG, NONE},
-    {".rwx", TSRN_READ_RENDERWARE, TSRN_WRITE_RENDERWARE, SURFACES},
-    {".sbp", TSRN_READ_SHOPBOT, NONE},
-    {".scene", TSRN_READ_SCULPT, TSRN_WRITE_SCULPT, SURFACES | LINES | LIMITED, 1,
-     "coordinates are cut to whole numbers"},
-    {".scn", TSRN_READ_TRUESPACE, NONE},
-    {".stl", TSRN_READ_STL, TSRN_WRITE_STL_BINARY, SURFACES | FLOATS},
-    {".tga", TSRN_READ_BMP_TO_3D, NONE},
-    {".tif", TSRN_READ_BMP_TO_3D, NONE},
-    {".txt", TSRN_READ_DEM_ASCII, NONE},
-    {".wrl", TSRN_READ_VRML, TSRN_WRITE_VRML2, ALL},
-    {".x", NONE, TSRN_WRITE_DIRECTX_ASCII, SURFACES},
-    {".x3d", NONE, TSRN_WRITE_X3D, ALL},
-    {".xaml", NONE, TSRN_WRITE_XAML, SURFACES},
-    {".xgl", TSRN_READ_XGL, TSRN_WRITE_XGL, ALL},
-    {".xml", TSRN_READ_CABLEMOD, TSRN_WRITE_KERKYTHEA, SURFACES},
-    {".xsi", NONE, TSRN_WRITE_SOFTIMAGE, SURFACES},
-    {".xyz", TSRN_READ_XYZ, NONE},
-    {".zgl", TSRN_READ_XGL, TSRN_WRITE_ZGL, ALL},
-};
-
-enum { FORMAT_COUNT = sizeof formats / sizeof *formats };
-
-/* A file of another extension is still read, if the library knows it by its content. */
-static Format FormatOf(const char* path) {
-    const Format unlisted = {"", TSRN_READ_WAVEFRONT, NONE};
-    const char* extension = strrchr(path, '.');
-    for (int i = 0; extension && i < FORMAT_COUNT; ++i) {
-        if (strcasecmp(extension, formats[i].extension) == 0) return formats[i];
-    }
-    return unlisted;
-}
 
 static void ListExtensions(FILE* to, const char* title, int written) {
     enum { PER_LINE = 16 };
@@ -147,8 +44,8 @@ static int Tell(const char* path, const char* text, ...) {
 static int CheckName(const char* path) {
     struct stat file;
     if (strlen(path) >= TSRN_PATH_SIZE) return Tell(path, "the name has more than %d bytes", TSRN_PATH_SIZE - 1);
-    if (stat(path, &file) == 0 && S_ISDIR(file.st_mode)) return Tell(path, "is a folder");
-    return 1;
+    if (stat(path, &file) != 0 || S_ISREG(file.st_mode)) return 1;
+    return Tell(path, S_ISDIR(file.st_mode) ? "is a folder" : "pipes and devices are neither read nor written");
 }
 
 static int CheckInput(const char* path) {
@@ -156,7 +53,6 @@ static int CheckInput(const char* path) {
     if (!CheckName(path)) return 0;
     if (stat(path, &file) != 0 && errno != EACCES) return Tell(path, "no such file");
     if (access(path, R_OK) != 0) return Tell(path, "not readable");
-    if (!S_ISREG(file.st_mode)) return Tell(path, "pipes and devices are not read");
     if (file.st_size == 0) return Tell(path, "the file is empty");
     if (file.st_size > INT32_MAX) return Tell(path, "files of 2 GiB or more are not read");
     if (FormatOf(path).read == NONE) return Tell(path, "this format is written, but not read");
@@ -174,57 +70,92 @@ static int CheckOutput(const char* path) {
     const char* folder = dirname(strcpy(copy, path));
     if (stat(folder, &file) != 0 || !S_ISDIR(file.st_mode)) return Tell(folder, "no such folder");
     if (access(folder, W_OK) != 0) return Tell(folder, "the folder is not writable");
+    if (access(path, F_OK) == 0 && access(path, W_OK) != 0) return Tell(path, "the file is not writable");
     return 1;
 }
 
-/* The library's defaults suit a host with a person in front of it, and put an STL file for each layer end to end. */
-static void ChooseOptions(Format output) {
-    Tsrn_SetProducedByName("Tsrn convert");
-    Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_ASK_FOR_MISSING, 0);
-    Tsrn_WriteFlag(TSRN_OPTION_DIVIDE_WITHOUT_ASKING, 1);
-    Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, output.write == TSRN_WRITE_STL_BINARY);
+/* A point cloud as text does not say what follows x, y and z on each line: a colour, or something to skip. */
+static void ChooseColumns(const char* path) {
+    static const char separators[] = " \t,;\r\n";
+    enum { LINE_SIZE = 512, POSITION = 3, POSITION_AND_COLOR = 6, RGB = 2, SKIPPED = 3 };
+    char line[LINE_SIZE] = "";
+    int values = 0, bytes = 0;
+    FILE* file = fopen(path, "r");
+    while (file && fgets(line, sizeof line, file) && *line == '#') continue;
+    if (file) fclose(file);
+    for (const char* value = strtok(line, separators); value; value = strtok(NULL, separators)) {
+        bytes += ++values > POSITION && strspn(value, "0123456789") == strlen(value);
+    }
+    if (values <= POSITION) return;
+    const int colored = values == POSITION_AND_COLOR && bytes == values - POSITION;
+    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, colored ? RGB : SKIPPED);
+    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT, values - POSITION);
+    if (!colored) Tell(path, "only the first three of %d values on a line are read", values);
 }
 
 static int Read(const char* path) {
+    enum { LEAST_GTOPO30_COLUMNS = 4800 };
     const int format = FormatOf(path).read;
+    int columns, rows;
+    Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_ASK_FOR_MISSING, 0);
     if (Tsrn_Read(format, path, 1.0)) return 1;
-    if (format == TSRN_READ_XYZ && Tsrn_Read(TSRN_READ_XYZ_NO_MESH, path, 1.0)) return 1;
+    if (format == TSRN_READ_XYZ) {
+        ChooseColumns(path);
+        if (Tsrn_Read(TSRN_READ_XYZ_NO_MESH, path, 1.0)) return 1;
+    }
     if (format == TSRN_READ_DEM_ASCII && Tsrn_Read(TSRN_READ_MAXNC, path, 1.0)) return 1;
+    /* These tiles have no mark but their size. */
+    if (format == TSRN_READ_USGS_DEM && Tsrn_Read(TSRN_READ_GTOPO30, path, 1.0) && Tsrn_GetDemSize(&columns, &rows) &&
+        columns >= LEAST_GTOPO30_COLUMNS) {
+        return 1;
+    }
     return Tell(path, "the file is damaged, or uses something that docs/formats.md lists as not read");
 }
 
 /* What the layers that will be written amount to in a format. */
 typedef struct Content {
     int kinds;
-    int hiddenLayers;
+    int hasImages;
+    int hasNormals;
     int hasExtent; /* Some layer does not shrink to a point in the format's numbers. */
-    int exceedsShortRange;
+    int hiddenLayers;
+    double size;  /* The longest side of a layer. */
+    double reach; /* The largest coordinate. */
     long faces;
-    long collapsedFaces;
+    long bentFaces; /* By more than a hundredth of their size. */
+    long lostFaces;
 } Content;
 
-/* Whether the format stores two points as one. */
-static int Coincide(Format format, const double* a, const double* b) {
-    for (int i = 0; i < 3; ++i) {
-        if (format.step ? trunc(a[i] / format.step) != trunc(b[i] / format.step) : (float)a[i] != (float)b[i]) return 0;
+static const double bent = 0.01, lost = 0.5;
+
+/* How far the format's numbers move a point at most, as a part of the points' extent. */
+static double Distortion(Format format, int count, double (*points)[3]) {
+    double size = 0, shift = 0;
+    for (int i = 0; i < 3 * count; ++i) {
+        const double value = points[i / 3][i % 3], steps = value / format.step;
+        const double stored = format.step ? format.step * trunc(steps + copysign(bent, steps)) : (float)value;
+        size = fmax(size, fabs(value - points[(i / 3 + 1) % count][i % 3]));
+        shift = fmax(shift, fabs(value - stored));
     }
-    return format.step || (format.holds & FLOATS);
+    return size > 0 && (format.step || (format.holds & FLOATS)) ? shift / size : 0;
 }
 
-static int CountCollapsedFaces(Format format, const char* layer) {
-    int collapsed = 0, corners[3];
-    double at[3][3];
+static void SurveyFaces(Format format, const char* layer, Content* content) {
+    int corners[3];
+    double points[3][3];
     for (int face = 0; Tsrn_GetFace(face, layer, corners); ++face) {
-        for (int i = 0; i < 3; ++i) Tsrn_GetVertex(corners[i], layer, at[i]);
-        collapsed += Coincide(format, at[0], at[1]) || Coincide(format, at[1], at[2]) || Coincide(format, at[2], at[0]);
+        for (int i = 0; i < 3; ++i) Tsrn_GetVertex(corners[i], layer, points[i]);
+        const double distortion = Distortion(format, 3, points);
+        content->bentFaces += distortion > bent;
+        content->lostFaces += distortion >= lost;
     }
-    return collapsed;
 }
 
 static Content SurveyModel(Format format) {
     enum { CLOUD_POINTS, LINE_VERTICES, MESH_VERTICES, LINE_EDGES, MESH_FACES, COUNTS, BOUNDS = 6 };
     Content content = {0};
-    char name[TSRN_LAYER_NAME_SIZE];
+    char name[TSRN_LAYER_NAME_SIZE], image[TSRN_PATH_SIZE];
     int counts[COUNTS], columns, rows;
     double bounds[BOUNDS];
     for (TsrnLayer layer = Tsrn_GetNextLayer(0, name); layer; layer = Tsrn_GetNextLayer(layer, name)) {
@@ -235,16 +166,34 @@ static Content SurveyModel(Format format) {
             content.hiddenLayers += kinds != 0;
             continue;
         }
-        const double low[] = {bounds[0], bounds[2], bounds[4]}, high[] = {bounds[1], bounds[3], bounds[5]};
+        double ends[][3] = {{bounds[0], bounds[2], bounds[4]}, {bounds[1], bounds[3], bounds[5]}};
         content.kinds |= kinds;
-        content.hasExtent |= !Coincide(format, low, high);
+        content.hasImages |= Tsrn_GetTextureName(name, image) && image[0];
+        content.hasNormals |= Tsrn_VertNormPresent(name);
+        content.hasExtent |= Distortion(format, 2, ends) < lost;
+        for (int i = 0; i < 3; ++i) content.size = fmax(content.size, ends[1][i] - ends[0][i]);
+        for (int i = 0; i < BOUNDS; ++i) content.reach = fmax(content.reach, fabs(bounds[i]));
         content.faces += counts[MESH_FACES];
-        if (format.step || (format.holds & FLOATS)) content.collapsedFaces += CountCollapsedFaces(format, name);
-        for (int i = 0; i < 3; ++i) content.exceedsShortRange |= low[i] < INT16_MIN || high[i] > INT16_MAX;
+        if (format.step || (format.holds & FLOATS)) SurveyFaces(format, name, &content);
     }
     /* The triangles on a landscape's layer only mark its corners. */
     if (Tsrn_GetDemSize(&columns, &rows)) content.kinds = LANDSCAPE;
     return content;
+}
+
+/* The library's defaults suit a host with a person in front of it: some drop what other programs can use. */
+static void ChooseOptions(Format format, Content content) {
+    enum { DECIMALS = 6, MOST_DECIMALS = 15 };
+    const double decimals = content.size > 0 ? DECIMALS - floor(log10(content.size)) : DECIMALS;
+    Tsrn_SetProducedByName("Tsrn convert");
+    Tsrn_WriteFlag(TSRN_OPTION_COORDINATE_DECIMALS, (int)fmin(fmax(decimals, DECIMALS), MOST_DECIMALS));
+    Tsrn_WriteFlag(TSRN_OPTION_UV_DECIMALS, DECIMALS);
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, content.hasNormals);
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_COLORS, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_DIVIDE_WITHOUT_ASKING, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_RWX_CENTER_LANDSCAPE, 0);
+    /* One solid: few programs take an STL file of several. */
+    Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, format.write == TSRN_WRITE_STL_BINARY);
 }
 
 /* Many writers make a file of nothing when the model has nothing that they can hold. */
@@ -262,10 +211,11 @@ static int CheckKinds(const char* path, Content content) {
 static int CheckNumbers(const char* path, Content content) {
     const Format format = FormatOf(path);
     const int held = content.kinds & format.holds;
-    if ((format.holds & SHORT_RANGE) && content.exceedsShortRange) {
-        return Tell(path, "the model reaches beyond 32,768, where the numbers of this format end");
+    if ((format.holds & INTEGERS) && content.reach > format.step * INT32_MAX) {
+        return Tell(path, "the model reaches beyond %.0f, where the numbers of this format end",
+                    format.step * INT32_MAX);
     }
-    if (held == FACES ? content.collapsedFaces < content.faces : content.hasExtent || (held & POINTS)) return 1;
+    if (held == FACES ? content.lostFaces < content.faces : content.hasExtent || (held & POINTS)) return 1;
     return Tell(path, "the model is too small%s for the numbers of this format",
                 format.step ? "" : ", so far from the origin,");
 }
@@ -291,14 +241,16 @@ static int GridInterval(int longestSide) {
 }
 
 static void TellOfLosses(const char* path, Content content) {
+    static const char leftOut[] = "the model's %s are left out: this format has none";
     const Format format = FormatOf(path);
     const int lost = content.kinds & ~format.holds;
     int columns, rows;
-    if (lost & LINES) Tell(path, "the model's lines are left out: this format has none");
-    if (lost & POINTS) Tell(path, "the model's points are left out: this format has none");
+    if (lost & LINES) Tell(path, leftOut, "lines");
+    if (lost & POINTS) Tell(path, leftOut, "points");
+    if (content.hasImages && (format.holds & NO_IMAGES)) Tell(path, leftOut, "textures");
     if (format.loss) Tell(path, "%s", format.loss);
-    if (content.collapsedFaces && content.kinds != LANDSCAPE) {
-        Tell(path, "%ld of %ld triangles collapse in this format's numbers", content.collapsedFaces, content.faces);
+    if (content.bentFaces && content.kinds != LANDSCAPE) {
+        Tell(path, "%ld of %ld triangles bend or collapse in this format's numbers", content.bentFaces, content.faces);
     }
     if (content.hiddenLayers) Tell(path, "layers that are switched off are left out: %d", content.hiddenLayers);
     if (format.write == TSRN_WRITE_BMP || !Tsrn_GetDemSize(&columns, &rows)) return;
@@ -320,23 +272,38 @@ static void TellOfGuessedGrid(const char* path) {
 
 static void TellOfMissingImages(const char* role, int (*getName)(const char*, char*)) {
     static const char embedded[] = "c:\\tsrn_embedded_";
-    char name[TSRN_LAYER_NAME_SIZE], path[TSRN_PATH_SIZE];
+    char name[TSRN_LAYER_NAME_SIZE], path[TSRN_PATH_SIZE], last[TSRN_PATH_SIZE] = "";
     for (TsrnLayer layer = Tsrn_GetNextLayer(0, name); layer; layer = Tsrn_GetNextLayer(layer, name)) {
         if (!getName(name, path) || !path[0] || strncmp(path, embedded, strlen(embedded)) == 0) continue;
-        if (access(path, R_OK) != 0) Tell(path, "the %s of layer %s is missing", role, name);
+        if (access(path, R_OK) != 0 && strcmp(path, last) != 0) Tell(path, "the %s of layer %s is missing", role, name);
+        strcpy(last, path);
     }
 }
 
+/* Some formats name an image without its folder: other programs look for it beside the file. */
+static void PlaceImages(const char* path) {
+    const Format format = FormatOf(path);
+    char* absolute = realpath(path, NULL);
+    if ((format.holds & BARE_NAMES) && absolute) {
+        Tsrn_Relocate_Textures(
+            absolute, TSRN_RELOCATE_KEEP_EXISTING,
+            format.write == TSRN_WRITE_VIEWPOINT ? TSRN_RELOCATE_AS_JPEG : TSRN_RELOCATE_SAME_FORMAT);
+    }
+    free(absolute);
+}
+
 static int Convert(const char* in, const char* out) {
-    if (!CheckInput(in) || !CheckOutput(out)) return 0;
-    ChooseOptions(FormatOf(out));
-    if (!Read(in)) return 0;
+    if (!CheckInput(in) || !CheckOutput(out) || !Read(in)) return 0;
     TellOfGuessedGrid(in);
-    TellOfMissingImages("texture", Tsrn_GetTextureName);
-    TellOfMissingImages("mask", Tsrn_GetMaskName);
-    const Content content = SurveyModel(FormatOf(out));
+    const Format format = FormatOf(out);
+    const Content content = SurveyModel(format);
+    ChooseOptions(format, content);
     if (!CheckKinds(out, content) || !CheckNumbers(out, content) || !Write(out, content)) return 0;
     TellOfLosses(out, content);
+    if (format.holds & NO_IMAGES) return 1;
+    PlaceImages(out);
+    TellOfMissingImages("texture", Tsrn_GetTextureName);
+    TellOfMissingImages("mask", Tsrn_GetMaskName);
     return 1;
 }
 

@@ -1,0 +1,114 @@
+/* The formats of the converter by their extensions: what each one can hold, and at what price. */
+#ifndef CONVERT_FORMATS_H
+#define CONVERT_FORMATS_H
+
+#include <string.h>
+#include <strings.h>
+
+#include "tsrn/formats.h"
+
+enum { NONE = -1 };
+
+/* What a written format can hold. docs/formats.md has the details. */
+enum {
+    FACES = 1 << 0,
+    LINES = 1 << 1,
+    POINTS = 1 << 2,
+    LANDSCAPE = 1 << 3,
+    LIMITED = 1 << 4,    /* Only so much, however the layers are divided. */
+    FLOATS = 1 << 5,     /* Coordinates have seven digits. */
+    INTEGERS = 1 << 6,   /* Coordinates are 32-bit multiples of the step. */
+    NO_IMAGES = 1 << 7,  /* Textures are left out. */
+    BARE_NAMES = 1 << 8, /* Textures are looked for beside the file. */
+    SURFACES = FACES | LANDSCAPE,
+    ALL = SURFACES | LINES | POINTS
+};
+
+typedef struct Format {
+    const char* extension;
+    int read;
+    int write;
+    int holds;
+    double step;      /* The smallest difference between its coordinates, where that is fixed. */
+    const char* loss; /* What it does to every model. */
+} Format;
+
+static const char coarseHeights[] = "heights are cut to whole numbers and steps of 127, and the spacing is not kept";
+
+static const Format formats[] = {
+    {".3dm", TSRN_READ_3D_METAFILE, NONE},
+    {".3dmf", TSRN_READ_3D_METAFILE, TSRN_WRITE_3D_METAFILE_BINARY, SURFACES | LINES | FLOATS},
+    {".3ds", TSRN_READ_3D_STUDIO, TSRN_WRITE_3D_STUDIO_BINARY, SURFACES | LIMITED | FLOATS | BARE_NAMES},
+    {".asc", TSRN_READ_ARCINFO_GRID, TSRN_WRITE_ARCINFO_GRID, LANDSCAPE, 0,
+     "heights are cut to whole numbers, and the grid's place is made up"},
+    {".bdf", TSRN_READ_NASTRAN, NONE},
+    {".bil", TSRN_READ_DEM_BINARY, NONE},
+    {".bin", TSRN_READ_DEM_BINARY, TSRN_WRITE_DEM_BINARY, LANDSCAPE, 0,
+     "heights are cut to 16-bit integers, and the grid's size and spacing are not kept"},
+    {".blk", TSRN_READ_LIGHTSCAPE, NONE},
+    {".bmp", TSRN_READ_BMP_TO_3D, TSRN_WRITE_BMP, ALL},
+    {".coa", TSRN_READ_TRUESPACE, TSRN_WRITE_TRUESPACE_ASCII, SURFACES, 0.000001},
+    {".cob", TSRN_READ_TRUESPACE, TSRN_WRITE_TRUESPACE_BINARY, SURFACES | FLOATS},
+    {".csv", TSRN_READ_GEOGRATIS, NONE},
+    {".dae", TSRN_READ_COLLADA, TSRN_WRITE_COLLADA, SURFACES | LINES},
+    {".dat", TSRN_READ_TECPLOT, NONE},
+    {".ddf", TSRN_READ_SDTS, NONE},
+    {".dem", TSRN_READ_USGS_DEM, TSRN_WRITE_VISTAPRO, LANDSCAPE, 0, coarseHeights},
+    {".dxf", TSRN_READ_DXF, TSRN_WRITE_DXF, ALL | NO_IMAGES},
+    {".flt", TSRN_READ_DEM_BINARY, NONE},
+    {".geo", TSRN_READ_VIDEOSCAPE, TSRN_WRITE_VIDEOSCAPE, SURFACES | LINES | LIMITED | NO_IMAGES, 0.0001},
+    {".gif", TSRN_READ_BMP_TO_3D, NONE},
+    {".hgt", TSRN_READ_SRTM, NONE},
+    {".iff", TSRN_READ_IFF_TO_3D, NONE},
+    {".iob", TSRN_READ_IMAGINE, TSRN_WRITE_IMAGINE2, ALL | INTEGERS | NO_IMAGES, 1.0 / 65536},
+    {".iv", NONE, TSRN_WRITE_INVENTOR, ALL},
+    {".jpeg", TSRN_READ_BMP_TO_3D, NONE},
+    {".jpg", TSRN_READ_BMP_TO_3D, NONE},
+    {".kmz", TSRN_READ_KMZ, TSRN_WRITE_KMZ, FACES | LINES},
+    {".land", TSRN_READ_SCENERY_ANIMATOR, TSRN_WRITE_SCENERY_ANIMATOR, LANDSCAPE, 0, coarseHeights},
+    {".las", TSRN_READ_LAS, NONE},
+    {".lp", TSRN_READ_LIGHTSCAPE, TSRN_WRITE_LIGHTSCAPE, SURFACES},
+    {".lwo", TSRN_READ_LIGHTWAVE, TSRN_WRITE_LIGHTWAVE2, ALL | FLOATS},
+    {".lxl", TSRN_READ_MODO, NONE},
+    {".lxo", TSRN_READ_MODO, TSRN_WRITE_MODO, ALL | FLOATS},
+    {".ma", NONE, TSRN_WRITE_MAYA_ASCII, SURFACES | POINTS},
+    {".mdl", TSRN_READ_STK, TSRN_WRITE_STK, SURFACES | BARE_NAMES},
+    {".mtx", NONE, TSRN_WRITE_VIEWPOINT, SURFACES | LINES | BARE_NAMES},
+    {".obj", TSRN_READ_WAVEFRONT, TSRN_WRITE_WAVEFRONT, SURFACES | LINES},
+    {".png", TSRN_READ_BMP_TO_3D, NONE},
+    {".pov", NONE, TSRN_WRITE_POVRAY, SURFACES | BARE_NAMES},
+    {".prj", TSRN_READ_3D_STUDIO, NONE},
+    {".rbs", TSRN_READ_REALIMATION, TSRN_WRITE_REALIMATION, SURFACES | LINES | FLOATS | NO_IMAGES},
+    {".rtg", TSRN_READ_MAYA_RTG, NONE},
+    {".rwx", TSRN_READ_RENDERWARE, TSRN_WRITE_RENDERWARE, SURFACES | BARE_NAMES},
+    {".sbp", TSRN_READ_SHOPBOT, NONE},
+    {".scene", TSRN_READ_SCULPT, TSRN_WRITE_SCULPT, SURFACES | LINES | LIMITED | INTEGERS | NO_IMAGES, 1},
+    {".scn", TSRN_READ_TRUESPACE, NONE},
+    {".stl", TSRN_READ_STL, TSRN_WRITE_STL_BINARY, SURFACES | FLOATS | NO_IMAGES},
+    {".tga", TSRN_READ_BMP_TO_3D, NONE},
+    {".tif", TSRN_READ_BMP_TO_3D, NONE},
+    {".txt", TSRN_READ_DEM_ASCII, NONE},
+    {".wrl", TSRN_READ_VRML, TSRN_WRITE_VRML2, ALL},
+    {".x", NONE, TSRN_WRITE_DIRECTX_ASCII, SURFACES},
+    {".x3d", NONE, TSRN_WRITE_X3D, ALL},
+    {".xaml", NONE, TSRN_WRITE_XAML, SURFACES},
+    {".xgl", TSRN_READ_XGL, TSRN_WRITE_XGL, ALL},
+    {".xml", TSRN_READ_CABLEMOD, TSRN_WRITE_KERKYTHEA, SURFACES},
+    {".xsi", NONE, TSRN_WRITE_SOFTIMAGE, SURFACES},
+    {".xyz", TSRN_READ_XYZ, NONE},
+    {".zgl", TSRN_READ_XGL, TSRN_WRITE_ZGL, ALL},
+};
+
+enum { FORMAT_COUNT = sizeof formats / sizeof *formats };
+
+/* A file of another extension is still read, if the library knows it by its content. */
+static Format FormatOf(const char* path) {
+    const Format unlisted = {"", TSRN_READ_WAVEFRONT, NONE};
+    const char* extension = strrchr(path, '.');
+    for (int i = 0; extension && i < FORMAT_COUNT; ++i) {
+        if (strcasecmp(extension, formats[i].extension) == 0) return formats[i];
+    }
+    return unlisted;
+}
+
+#endif
