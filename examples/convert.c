@@ -270,13 +270,27 @@ static void TellOfGuessedGrid(const char* path) {
          format == TSRN_READ_DEM_BINARY ? "little-endian 16-bit integers" : "numbers");
 }
 
-static void TellOfMissingImages(const char* role, int (*getName)(const char*, char*)) {
+/* Whether another image has the name beside the output. */
+static int IsNameTaken(const char* out, const char* image) {
+    char beside[2 * TSRN_PATH_SIZE];
+    struct stat own, other;
+    const char* slash = strrchr(out, '/');
+    snprintf(beside, sizeof beside, "%.*s%s", slash ? (int)(slash + 1 - out) : 0, out, strrchr(image, '/') + 1);
+    return stat(image, &own) == 0 && stat(beside, &other) == 0 && own.st_size != other.st_size;
+}
+
+static void TellOfLostImages(const char* out, const char* role, int (*getName)(const char*, char*)) {
     static const char embedded[] = "c:\\tsrn_embedded_";
     char name[TSRN_LAYER_NAME_SIZE], path[TSRN_PATH_SIZE], last[TSRN_PATH_SIZE] = "";
     for (TsrnLayer layer = Tsrn_GetNextLayer(0, name); layer; layer = Tsrn_GetNextLayer(layer, name)) {
         if (!getName(name, path) || !path[0] || strncmp(path, embedded, strlen(embedded)) == 0) continue;
-        if (access(path, R_OK) != 0 && strcmp(path, last) != 0) Tell(path, "the %s of layer %s is missing", role, name);
+        if (strcmp(path, last) == 0) continue;
         strcpy(last, path);
+        if (access(path, R_OK) != 0) {
+            Tell(path, "the %s of layer %s is missing", role, name);
+        } else if ((FormatOf(out).holds & BARE_NAMES) && IsNameTaken(out, path)) {
+            Tell(path, "another image beside %s has this name, and is shown instead", out);
+        }
     }
 }
 
@@ -301,9 +315,9 @@ static int Convert(const char* in, const char* out) {
     if (!CheckKinds(out, content) || !CheckNumbers(out, content) || !Write(out, content)) return 0;
     TellOfLosses(out, content);
     if (format.holds & NO_IMAGES) return 1;
+    TellOfLostImages(out, "texture", Tsrn_GetTextureName);
+    TellOfLostImages(out, "mask", Tsrn_GetMaskName);
     PlaceImages(out);
-    TellOfMissingImages("texture", Tsrn_GetTextureName);
-    TellOfMissingImages("mask", Tsrn_GetMaskName);
     return 1;
 }
 
