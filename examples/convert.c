@@ -118,6 +118,7 @@ typedef struct Content {
     int kinds;
     int hasImages;
     int hasNormals;
+    int hasColors;
     int hasExtent; /* Some layer does not shrink to a point in the format's numbers. */
     int hiddenLayers;
     double size;  /* The longest side of a layer. */
@@ -170,6 +171,7 @@ static Content SurveyModel(Format format) {
         content.kinds |= kinds;
         content.hasImages |= Tsrn_GetTextureName(name, image) && image[0];
         content.hasNormals |= Tsrn_VertNormPresent(name);
+        content.hasColors |= Tsrn_VertColorPresent(name);
         content.hasExtent |= Distortion(format, 2, ends) < lost;
         for (int i = 0; i < 3; ++i) content.size = fmax(content.size, ends[1][i] - ends[0][i]);
         for (int i = 0; i < BOUNDS; ++i) content.reach = fmax(content.reach, fabs(bounds[i]));
@@ -241,13 +243,14 @@ static int GridInterval(int longestSide) {
 }
 
 static void TellOfLosses(const char* path, Content content) {
-    static const char leftOut[] = "the model's %s are left out: this format has none";
+    static const char leftOut[] = "the model's %s are left out: they are not written in this format";
     const Format format = FormatOf(path);
     const int lost = content.kinds & ~format.holds;
     int columns, rows;
     if (lost & LINES) Tell(path, leftOut, "lines");
     if (lost & POINTS) Tell(path, leftOut, "points");
     if (content.hasImages && (format.holds & NO_IMAGES)) Tell(path, leftOut, "textures");
+    if (content.hasColors && !(format.holds & COLORS)) Tell(path, leftOut, "vertex colours");
     if (format.loss) Tell(path, "%s", format.loss);
     if (content.bentFaces && content.kinds != LANDSCAPE) {
         Tell(path, "%ld of %ld triangles bend or collapse in this format's numbers", content.bentFaces, content.faces);

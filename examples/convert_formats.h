@@ -20,6 +20,7 @@ enum {
     INTEGERS = 1 << 6,   /* Coordinates are 32-bit multiples of the step. */
     NO_IMAGES = 1 << 7,  /* Textures are left out. */
     BARE_NAMES = 1 << 8, /* Textures are looked for beside the file. */
+    COLORS = 1 << 9,     /* Corners have colours of their own. */
     SURFACES = FACES | LANDSCAPE,
     ALL = SURFACES | LINES | POINTS
 };
@@ -46,7 +47,7 @@ static const Format formats[] = {
     {".bin", TSRN_READ_DEM_BINARY, TSRN_WRITE_DEM_BINARY, LANDSCAPE, 0,
      "heights are cut to 16-bit integers, and the grid's size and spacing are not kept"},
     {".blk", TSRN_READ_LIGHTSCAPE, NONE},
-    {".bmp", TSRN_READ_BMP_TO_3D, TSRN_WRITE_BMP, ALL},
+    {".bmp", TSRN_READ_BMP_TO_3D, TSRN_WRITE_BMP, ALL | COLORS},
     {".coa", TSRN_READ_TRUESPACE, TSRN_WRITE_TRUESPACE_ASCII, SURFACES, 0.000001},
     {".cob", TSRN_READ_TRUESPACE, TSRN_WRITE_TRUESPACE_BINARY, SURFACES | FLOATS},
     {".csv", TSRN_READ_GEOGRATIS, NONE},
@@ -68,9 +69,9 @@ static const Format formats[] = {
     {".land", TSRN_READ_SCENERY_ANIMATOR, TSRN_WRITE_SCENERY_ANIMATOR, LANDSCAPE, 0, coarseHeights},
     {".las", TSRN_READ_LAS, NONE},
     {".lp", TSRN_READ_LIGHTSCAPE, TSRN_WRITE_LIGHTSCAPE, SURFACES},
-    {".lwo", TSRN_READ_LIGHTWAVE, TSRN_WRITE_LIGHTWAVE2, ALL | FLOATS},
+    {".lwo", TSRN_READ_LIGHTWAVE, TSRN_WRITE_LIGHTWAVE2, ALL | FLOATS | COLORS},
     {".lxl", TSRN_READ_MODO, NONE},
-    {".lxo", TSRN_READ_MODO, TSRN_WRITE_MODO, ALL | FLOATS},
+    {".lxo", TSRN_READ_MODO, TSRN_WRITE_MODO, ALL | FLOATS | COLORS},
     {".ma", NONE, TSRN_WRITE_MAYA_ASCII, SURFACES | POINTS},
     {".mdl", TSRN_READ_STK, TSRN_WRITE_STK, SURFACES | BARE_NAMES},
     {".mtx", NONE, TSRN_WRITE_VIEWPOINT, SURFACES | LINES | BARE_NAMES},
@@ -88,13 +89,13 @@ static const Format formats[] = {
     {".tga", TSRN_READ_BMP_TO_3D, NONE},
     {".tif", TSRN_READ_BMP_TO_3D, NONE},
     {".txt", TSRN_READ_DEM_ASCII, NONE},
-    {".wrl", TSRN_READ_VRML, TSRN_WRITE_VRML2, ALL},
+    {".wrl", TSRN_READ_VRML, TSRN_WRITE_VRML2, ALL | COLORS},
     {".x", NONE, TSRN_WRITE_DIRECTX_ASCII, SURFACES},
-    {".x3d", NONE, TSRN_WRITE_X3D, ALL},
+    {".x3d", NONE, TSRN_WRITE_X3D, ALL | COLORS},
     {".xaml", NONE, TSRN_WRITE_XAML, SURFACES},
     {".xgl", TSRN_READ_XGL, TSRN_WRITE_XGL, ALL},
     {".xml", TSRN_READ_CABLEMOD, TSRN_WRITE_KERKYTHEA, SURFACES},
-    {".xsi", NONE, TSRN_WRITE_SOFTIMAGE, SURFACES},
+    {".xsi", NONE, TSRN_WRITE_SOFTIMAGE, SURFACES | COLORS},
     {".xyz", TSRN_READ_XYZ, NONE},
     {".zgl", TSRN_READ_XGL, TSRN_WRITE_ZGL, ALL},
 };
