@@ -3,6 +3,7 @@
 
 #include <errno.h>
 #include <libgen.h>
+#include <limits.h>
 #include <math.h>
 #include <stdarg.h>
 #include <stdio.h>
@@ -273,40 +274,40 @@ static void TellOfGuessedGrid(const char* path) {
          format == TSRN_READ_DEM_BINARY ? "little-endian 16-bit integers" : "numbers");
 }
 
-/* Whether another image has the name beside the output. */
-static int IsNameTaken(const char* out, const char* image) {
-    char beside[2 * TSRN_PATH_SIZE];
-    struct stat own, other;
-    const char* slash = strrchr(out, '/');
-    snprintf(beside, sizeof beside, "%.*s%s", slash ? (int)(slash + 1 - out) : 0, out, strrchr(image, '/') + 1);
-    return stat(image, &own) == 0 && stat(beside, &other) == 0 && own.st_size != other.st_size;
-}
-
-static void TellOfLostImages(const char* out, const char* role, int (*getName)(const char*, char*)) {
+static void TellOfMissingImages(const char* role, int (*getName)(const char*, char*)) {
     static const char embedded[] = "c:\\tsrn_embedded_";
     char name[TSRN_LAYER_NAME_SIZE], path[TSRN_PATH_SIZE], last[TSRN_PATH_SIZE] = "";
     for (TsrnLayer layer = Tsrn_GetNextLayer(0, name); layer; layer = Tsrn_GetNextLayer(layer, name)) {
         if (!getName(name, path) || !path[0] || strncmp(path, embedded, strlen(embedded)) == 0) continue;
-        if (strcmp(path, last) == 0) continue;
+        if (access(path, R_OK) != 0 && strcmp(path, last) != 0) Tell(path, "the %s of layer %s is missing", role, name);
         strcpy(last, path);
-        if (access(path, R_OK) != 0) {
-            Tell(path, "the %s of layer %s is missing", role, name);
-        } else if ((FormatOf(out).holds & BARE_NAMES) && IsNameTaken(out, path)) {
-            Tell(path, "another image beside %s has this name, and is shown instead", out);
-        }
     }
 }
 
+/* Whether a folder has another file of an image's name. An image that came inside the model has a path with '\\'. */
+static int HasRival(const char* folder, const char* image) {
+    char path[PATH_MAX + TSRN_PATH_SIZE];
+    struct stat own, other;
+    const char* name = image + strlen(image);
+    while (name > image && !strchr("/\\", name[-1])) --name;
+    snprintf(path, sizeof path, "%s%s", folder, name);
+    return *name && stat(path, &other) == 0 && (stat(image, &own) != 0 || own.st_size != other.st_size);
+}
+
 /* Some formats name an image without its folder: other programs look for it beside the file. */
-static void PlaceImages(const char* path) {
-    const Format format = FormatOf(path);
-    char* absolute = realpath(path, NULL);
-    if ((format.holds & BARE_NAMES) && absolute) {
-        Tsrn_Relocate_Textures(
-            absolute, TSRN_RELOCATE_KEEP_EXISTING,
-            format.write == TSRN_WRITE_VIEWPOINT ? TSRN_RELOCATE_AS_JPEG : TSRN_RELOCATE_SAME_FORMAT);
+static void PlaceImages(const char* out) {
+    const int format = FormatOf(out).write;
+    const int kind = format == TSRN_WRITE_VIEWPOINT ? TSRN_RELOCATE_AS_JPEG
+                     : format == TSRN_WRITE_POVRAY  ? TSRN_RELOCATE_AS_PNG
+                                                    : TSRN_RELOCATE_SAME_FORMAT;
+    char name[TSRN_LAYER_NAME_SIZE], path[TSRN_PATH_SIZE], folder[PATH_MAX + 1];
+    int names = TSRN_RELOCATE_KEEP_EXISTING;
+    if (!realpath(dirname(strcpy(path, out)), folder)) return;
+    strcat(folder, "/");
+    for (TsrnLayer layer = Tsrn_GetNextLayer(0, name); layer; layer = Tsrn_GetNextLayer(layer, name)) {
+        if (Tsrn_GetTextureName(name, path) && HasRival(folder, path)) names = TSRN_RELOCATE_UNIQUE_NAMES;
     }
-    free(absolute);
+    Tsrn_Relocate_Textures(folder, names, kind);
 }
 
 static int Convert(const char* in, const char* out) {
@@ -315,12 +316,14 @@ static int Convert(const char* in, const char* out) {
     const Format format = FormatOf(out);
     const Content content = SurveyModel(format);
     ChooseOptions(format, content);
-    if (!CheckKinds(out, content) || !CheckNumbers(out, content) || !Write(out, content)) return 0;
+    if (!CheckKinds(out, content) || !CheckNumbers(out, content)) return 0;
+    if (!(format.holds & NO_IMAGES)) {
+        TellOfMissingImages("texture", Tsrn_GetTextureName);
+        TellOfMissingImages("mask", Tsrn_GetMaskName);
+    }
+    if (format.holds & BARE_NAMES) PlaceImages(out);
+    if (!Write(out, content)) return 0;
     TellOfLosses(out, content);
-    if (format.holds & NO_IMAGES) return 1;
-    TellOfLostImages(out, "texture", Tsrn_GetTextureName);
-    TellOfLostImages(out, "mask", Tsrn_GetMaskName);
-    PlaceImages(out);
     return 1;
 }
 
