@@ -84,6 +84,7 @@ static void ChooseColumns(const char* path) {
     FILE* file = fopen(path, "r");
     while (file && fgets(line, sizeof line, file) && *line == '#') continue;
     if (file) fclose(file);
+    if (strlen(line) == sizeof line - 1) return; /* All points are on one line. */
     for (const char* value = strtok(line, separators); value; value = strtok(NULL, separators)) {
         bytes += ++values > POSITION && strspn(value, "0123456789") == strlen(value);
     }
