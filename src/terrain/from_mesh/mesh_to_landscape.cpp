@@ -21,12 +21,17 @@ bool IsSampled(const tag_DXF_DATA& record) {
     return record.IsMesh() && record.layer() && record.layer()->output;
 }
 
+SamplingAxis EvenlySpaced(SamplingAxis axis) {
+    // A spacing that divides the mesh evenly must not be rounded past its end, where no face is.
+    axis.last = std::min((axis.count - 1) * axis.spacing + axis.first, axis.last);
+    return axis;
+}
+
 std::optional<SamplingAxis> LayAxis(double min, double max, double spacing, bool stretch) {
     const double count = std::floor((max - min) / spacing + 1);
     if (!(spacing > 0 && count >= 2 && count <= kMaxLandscapeCells)) return std::nullopt;
-    // A spacing that divides the mesh evenly must not be rounded past its end, where no face is.
-    const double last = stretch ? max : std::min((count - 1) * spacing + min, max);
-    return SamplingAxis{.count = static_cast<int>(count), .first = min, .last = last, .spacing = spacing};
+    const SamplingAxis axis{.count = static_cast<int>(count), .first = min, .last = max, .spacing = spacing};
+    return stretch ? axis : EvenlySpaced(axis);
 }
 
 /// Adds a record of the sampled points to the layer of that name.
@@ -139,14 +144,17 @@ const std::optional<SamplingGrid>& MeshToLandscape::ComputeMeshToLandscapeGrid(d
 
 void MeshToLandscape::ConvertMeshToLandscape(const std::string& xyzPath, double threshold, double baseDepth) {
     if (!grid_) return;
+    const MeshToLandscapeOptions& options = state().options.meshToLandscape;
+    SamplingGrid grid = *grid_;
+    // A landscape has no wider last cell in which stretched samples would be at their place.
+    if (options.result == Result::Landscape) grid = {EvenlySpaced(grid.x), EvenlySpaced(grid.y), grid.floor};
     std::optional<HeightSampler> sampler;
-    const std::uint64_t size = sizeof(double) * grid_->x.count * grid_->y.count;
-    if (!state().TryAllocate("Landscape", size, [&] { sampler.emplace(*grid_); })) return;
+    const std::uint64_t size = sizeof(double) * grid.x.count * grid.y.count;
+    if (!state().TryAllocate("Landscape", size, [&] { sampler.emplace(grid); })) return;
     for (const tag_DXF_DATA& record : model().dxfDataList) {
         if (IsSampled(record)) sampler->Sample(record);
     }
 
-    const MeshToLandscapeOptions& options = state().options.meshToLandscape;
     if (options.writeXyzFile && !xyzPath.empty()) {
         const Task saving;
         WriteXyzPointFile(state(), xyzPath, *sampler);
@@ -154,7 +162,7 @@ void MeshToLandscape::ConvertMeshToLandscape(const std::string& xyzPath, double 
     if (state().Failed()) return;
     const ModelChange change(model());
     if (options.result != Result::Points) {
-        ReplaceModel(state(), *sampler, *grid_, threshold, std::abs(baseDepth));
+        ReplaceModel(state(), *sampler, grid, threshold, std::abs(baseDepth));
     } else if (options.keepPoints) {
         AddPointCloud(state(), *sampler);
     }
