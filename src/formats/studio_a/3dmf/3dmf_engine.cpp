@@ -32,6 +32,7 @@ void TRw3dmf::Read(const InputFile& file) {
     const auto order = BinaryOrder(file);
     order ? ParseBinary(state(), file, *order, scene) : ParseText(state(), file, scene);
     BuildLayers(state(), scene, file.size());
+    state().AssignLayerDxfPens();
     state().skipCleanup = true;
     state().ClearStatusText();
 }

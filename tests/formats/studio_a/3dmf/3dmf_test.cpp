@@ -181,6 +181,7 @@ TEST_F(Metafile, EveryMeshModeKeepsTwoColouredLayers) {
             EXPECT_TRUE(SameSurface(after.layers[0], before.layer("Box")));
             EXPECT_TRUE(SameSurface(after.layers[1], before.layer("Cube")));
             EXPECT_TRUE(Near(after.layers[1].diffuse, {0, 0, 1}));
+            EXPECT_EQ(after.layers[1].pen, 5);
             EXPECT_FLOAT_EQ(after.layers[1].transparency, 0.25f);
         }
     }
