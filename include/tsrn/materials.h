@@ -16,9 +16,14 @@ enum TsrnMaterialInt {
     TSRN_MATERIAL_DOUBLE_SIDED = 101,      /**< 0 or 1 */
     TSRN_MATERIAL_GEOMETRY_SAMPLING = 102, /**< 0 points, 1 wireframe, 2 solid; for RWX, and OpenGL with option 142 */
     TSRN_MATERIAL_SMOOTHING = 103,         /**< 0 or 1, for files only; also sets the smoothing angle to 0 or 1.5708 */
-    TSRN_MATERIAL_TEXTURE_MODES = 104,     /**< 1 lit, 2 foreshorten, 4 filter; 0..4 can be set; for RWX files */
-    TSRN_MATERIAL_AVATAR_TAG = 105,        /**< the body part that the layer is, 0 for none; 16 bits */
-    TSRN_MATERIAL_SPARE_INT = 106          /**< only stored; 16 bits */
+    TSRN_MATERIAL_TEXTURE_MODES = 104,     /**< 1 lit, 2 foreshorten, 4 filter; 0..4 can be set; see option 142 */
+    /**
+     * The part of an avatar that the layer is, as in RWX files: 0 none, 1 pelvis, 2 back, 3 neck, 4 head, 5 to 9 the
+     * right sternum, shoulder, elbow, wrist and fingers, 10 to 14 the left ones, 15 to 18 the right hip, knee, ankle
+     * and toes, 19 to 22 the left ones, and up to 81 finer parts. See option 39.
+     */
+    TSRN_MATERIAL_AVATAR_TAG = 105,
+    TSRN_MATERIAL_SPARE_INT = 106 /**< only stored; 16 bits */
 };
 
 /** Properties of one float, for the `_F1` calls; held within 0 to 1 unless said otherwise. */
@@ -30,13 +35,13 @@ enum TsrnMaterialFloat {
     TSRN_MATERIAL_SHININESS = 8,
     TSRN_MATERIAL_TRANSPARENCY = 9,     /**< 0 is opaque */
     TSRN_MATERIAL_SPARE_FLOAT = 11,     /**< only stored; any value */
-    TSRN_MATERIAL_SMOOTHING_ANGLE = 12, /**< radians; for files only */
+    TSRN_MATERIAL_SMOOTHING_ANGLE = 12, /**< radians, any value; for files only */
     TSRN_MATERIAL_REFLECT_FRACTION = 13 /**< for Imagine and LightWave files; can be set but not read */
 };
 
 /** Colours, for the `_F3` calls: red, green and blue, each held within 0 to 1. */
 enum TsrnMaterialColor {
-    TSRN_MATERIAL_AMBIENT_COLOR = 1,
+    TSRN_MATERIAL_AMBIENT_COLOR = 1, /**< setting it, or the specular colour, also sets that colour's fraction */
     TSRN_MATERIAL_DIFFUSE_COLOR = 3, /**< setting it also sets the base colour, and the diffuse fraction to 1 */
     TSRN_MATERIAL_SPECULAR_COLOR = 5,
     TSRN_MATERIAL_EMISSIVE_COLOR = 6,

@@ -6,8 +6,8 @@
 
 /**
  * Option numbers. Each comment ends with the default in brackets; an option that names no values is on when it is not
- * 0. Values last from Tsrn_Start to Tsrn_Stop. "Also" lists further numbers of the same option. The numbers in 0..300
- * that are not listed are stored and read back but have no effect, except that 91 and 92 always read 0.
+ * 0 (237 and 287: above 0). Values last from Tsrn_Start to Tsrn_Stop. "Also" lists further numbers of the same option.
+ * The numbers in 0..300 that are not listed are stored, some as 0 or 1, but have no effect; 91 and 92 always read 0.
  */
 enum TsrnOption {
     /* The interface */
@@ -17,7 +17,10 @@ enum TsrnOption {
     TSRN_OPTION_DEBUG_MESSAGES = 258,
 
     /* Reading and processing */
-    /** Most readers put layer colours that no pen up to 100 has into the colour map from pen 101 on, to stay. [0] */
+    /**
+     * A layer that is read gets a pen of exactly its colour, not just the nearest. A colour that no pen up to 100 has
+     * is put into the colour map from pen 101 on, to stay. Not for DXF, which names its pens. [0]
+     */
     TSRN_OPTION_EXACT_PEN_MATCH = 3,
     /** After reading, give each connected surface one winding, and turn solids outward. [0] */
     TSRN_OPTION_ALIGN_NORMALS_ON_READ = 6,
@@ -30,8 +33,12 @@ enum TsrnOption {
     /** Invert the transparencies of a file whose layers all have some, one of them above 0.99. [1] */
     TSRN_OPTION_FIX_INVERTED_TRANSPARENCY = 264,
 
-    /* Clean-up */
-    /** Drop duplicate quads and reversed twin loops. Duplicate triangles go even without it, as do DXF's quads. [1] */
+    /* Clean-up, after a read, by Tsrn_TransferDone and by a write with option 155 */
+    /**
+     * Drop a quad that repeats another but is cut along the other diagonal. Any other repeated face goes even without
+     * it. Collada: also drop plain faces that lie on textured ones. RenderWare: a face that repeats the one before it
+     * the other way round makes its layer double-sided. [1]
+     */
     TSRN_OPTION_CLEANUP_REMOVE_DUPLICATE_FACES = 77,
     /** Merge coincident vertices. [1] */
     TSRN_OPTION_CLEANUP_MERGE_VERTICES = 134,
@@ -52,7 +59,7 @@ enum TsrnOption {
     TSRN_OPTION_WRITE_QUADS = 17,
     /** DXF only: reverse the model's corner order, so that faces run anticlockwise. [1] */
     TSRN_OPTION_REVERSE_WINDING = 18,
-    /** A model with body-part layers is written as an avatar. [1] */
+    /** A model in which a layer's TSRN_MATERIAL_AVATAR_TAG is 1, the pelvis, is written as an avatar. [1] */
     TSRN_OPTION_WRITE_AVATAR = 39,
     /** Write texture coordinates and texture references. [1] */
     TSRN_OPTION_WRITE_TEXTURES = 74,
@@ -64,7 +71,8 @@ enum TsrnOption {
     TSRN_OPTION_TEXTURE_AS_DIFFUSE = 111,
     /**
      * Divide a mesh that exceeds a format's limits into further layers, which stay in the model. Without it the write
-     * fails, but for a DXF polyface mesh, which is written whole. Nobody is asked either way. [0]
+     * fails, but for a DXF polyface mesh, which is written whole. Nobody is asked either way. It does not help where
+     * the limit is on the file: LWO1 needs option 116 as well, and Sculpt refuses the model all the same. [0]
      */
     TSRN_OPTION_DIVIDE_WITHOUT_ASKING = 115,
     /** Write point clouds where the format has points. [1] */
@@ -72,8 +80,8 @@ enum TsrnOption {
     /** Write the colours of corners (LWO2, MODO, Softimage, VRML 2.0, X3D) and of points (the last two). [0] */
     TSRN_OPTION_WRITE_VERTEX_COLORS = 149,
     /**
-     * Write all layers as one object: STL, DXF, LWO2, MODO, trueSpace, RenderWare, DirectX, Softimage, XGL, Viewpoint,
-     * and Collada and KMZ unless only some layers are textured. [0]
+     * Write all layers as one object: STL, DXF, trueSpace, RenderWare, DirectX, Softimage, XGL, Viewpoint, LWO2 and
+     * MODO unless option 275 splits a cloud, and Collada and KMZ unless only some layers are textured. [0]
      */
     TSRN_OPTION_COMBINE_LAYERS = 155,
     /** Lines are not indented, in most text formats. Also 161. [0] */
@@ -94,7 +102,7 @@ enum TsrnOption {
     TSRN_OPTION_UV_DECIMALS = 132,
     /** Decimal places of colours and material values, 2..15. [4] */
     TSRN_OPTION_COLOR_DECIMALS = 138,
-    /** Decimal places of normals, 2..15. [4] */
+    /** Decimal places of normals, 2..15. Collada and KMZ meshes take those of option 20. [4] */
     TSRN_OPTION_NORMAL_DECIMALS = 153,
     /** Numbers without a leading or trailing zero. [0] */
     TSRN_OPTION_COMPACT_NUMBERS = 152,
@@ -112,16 +120,17 @@ enum TsrnOption {
     /** Search for missing textures whenever the texture list is rebuilt. [1] */
     TSRN_OPTION_TEXTURE_SEARCH_ON_REBUILD = 110,
     /**
-     * That folder is written relative to the output file; of one that does not lie below it, the last name alone. [0]
+     * That folder is written relative to the output file; of one that does not lie below it, the last name alone.
+     * Lightscape files keep it whole. [0]
      */
     TSRN_OPTION_TEXTURE_RELATIVE_FOLDER = 158,
     /** What option 158 becomes once embedded textures were exported. [0] */
     TSRN_OPTION_TEXTURE_RELATIVE_AFTER_EXPORT = 272,
 
     /* Formats with only a few options */
-    /** Wavefront: write the material file. [1] */
+    /** Wavefront and Viewpoint: write the material files. [1] */
     TSRN_OPTION_OBJ_WRITE_MTL_FILE = 75,
-    /** Wavefront: write a group line for each layer. [0] */
+    /** Wavefront and Viewpoint: write a group line for each layer. [0] */
     TSRN_OPTION_OBJ_WRITE_GROUPS = 156,
     /** No effect: a write never warns of STL coordinates that are not above 0. [0] */
     TSRN_OPTION_STL_WARN_NOT_POSITIVE = 112,
@@ -133,7 +142,10 @@ enum TsrnOption {
     TSRN_OPTION_3DS_USE_KEYFRAMER = 133,
     /** TrueSpace: merge equal materials when reading. [1] */
     TSRN_OPTION_TRUESPACE_MERGE_MATERIALS = 157,
-    /** LightWave: a model beyond the limits of LWO1 is written as a file for each layer; else the write fails. [0] */
+    /**
+     * LightWave: a model beyond the limits of LWO1 is written as a file for each layer; else the write fails. A layer
+     * that is beyond them by itself also needs option 115. [0]
+     */
     TSRN_OPTION_LW_SKIP_LIMIT_QUESTION = 116,
     /** LWO2 and MODO: the colours of option 149 are RGB, not RGBA. [0] */
     TSRN_OPTION_LW_RGB_COLOR_MAPS = 150,
@@ -147,9 +159,15 @@ enum TsrnOption {
     TSRN_OPTION_POV_SCENE_SETUP = 154,
     /** X3D: a landscape is written as an ElevationGrid. [0] */
     TSRN_OPTION_X3D_ELEVATION_GRID = 128,
-    /** X3D mask: 1 WorldInfo if a producer is named, 2 NavigationInfo, 4..128 six viewpoints. [255] */
+    /**
+     * X3D mask: 1 WorldInfo if a producer is named, 2 NavigationInfo, 4 a viewpoint in front and, only with it, 8
+     * right, 16 back, 32 left, 64 top, 128 bottom. [255]
+     */
     TSRN_OPTION_X3D_HEADER = 129,
-    /** Open Inventor mask: 1 Info node if a producer is named, 2..64 six cameras. [127] */
+    /**
+     * Open Inventor mask: 1 Info node if a producer is named; cameras 2 in front, 4 right, 8 back, 16 left, 32 top, 64
+     * bottom. [127]
+     */
     TSRN_OPTION_INVENTOR_HEADER = 160,
     /** XAML: the Viewport3D is the root, without page or lights. [0] */
     TSRN_OPTION_XAML_BARE_VIEWPORT = 274,
@@ -163,11 +181,14 @@ enum TsrnOption {
     /* DXF */
     /** Reading gives one layer for each pen of a layer. [1] */
     TSRN_OPTION_DXF_SPLIT_LAYERS_BY_PEN = 5,
-    /** Texts are read as 0 nothing, 1 flat, 2 extruded letters. [0] */
+    /** Texts are read as 0 nothing, 1 flat, 2 extruded letters. With 0, dimensions are left out too. [0] */
     TSRN_OPTION_DXF_TEXT_MODE = 90,
     /** Layers that are off or frozen keep their output flag. [0] */
     TSRN_OPTION_DXF_KEEP_HIDDEN_LAYERS = 192,
-    /** Line ends written: 0 CR LF, 1 LF, 2 CR. A DXF write leaves them in force for other text formats. [0] */
+    /**
+     * Line ends written: 0 CR LF, 1 LF, 2 CR. A DXF write leaves them in force for Wavefront, STL, Collada and some
+     * more text formats. [0]
+     */
     TSRN_OPTION_DXF_LINE_END = 21,
     /** 0 writes the entities only, any other value also the tables. No header or blocks are written. [1] */
     TSRN_OPTION_DXF_SECTIONS = 22,
@@ -185,9 +206,9 @@ enum TsrnOption {
     /* Imagine */
     /** Write a parent object above the layers. [0] */
     TSRN_OPTION_IMAGINE_WRITE_PARENT = 11,
-    /** When 1, a model read from DXF is grouped by pen. [0] */
+    /** When 1, the model is grouped by pen if the last file read was a DXF, or none has been read. [0] */
     TSRN_OPTION_IMAGINE_WRITE_BY_PEN = 15,
-    /** The parent of option 11 takes the axis of the one last read; set by the reader. [0] */
+    /** The parent of option 11 takes the name and the axis of the one last read; set by the reader. [0] */
     TSRN_OPTION_IMAGINE_USE_SAVED_PARENT_AXIS = 19,
 
     /* 3D Metafile */
@@ -232,7 +253,7 @@ enum TsrnOption {
     TSRN_OPTION_RWX_HIERARCHY_PROTOTYPES = 38,
     /** Mask: 4 no layer comments, 8 no texture brackets. [0] */
     TSRN_OPTION_RWX_OMISSIONS = 64,
-    /** The layers' clumps are wrapped in one more. [1] */
+    /** With option 33 at 0, the clumps of several layers are wrapped in one more. [1] */
     TSRN_OPTION_RWX_OUTER_CLUMP = 76,
     /** Write a material block for the whole model. [0] */
     TSRN_OPTION_RWX_MODEL_MATERIAL = 139,
@@ -240,7 +261,7 @@ enum TsrnOption {
     TSRN_OPTION_RWX_SCRIPT_HEADER = 140,
     /** Leave out "ModelBegin" and "ModelEnd". [0] */
     TSRN_OPTION_RWX_OMIT_MODEL_BEGIN = 141,
-    /** Write prelight colours. [1] */
+    /** Write a layer's emissive colour as the prelight of its vertices. [1] */
     TSRN_OPTION_RWX_PRELIGHT = 143,
     /** "prelight" and "Collision" are not behind "#! ". [0] */
     TSRN_OPTION_RWX_PLAIN_EXTENSIONS = 144,
@@ -272,7 +293,10 @@ enum TsrnOption {
     TSRN_OPTION_VRML_MITRED_EXTRUSIONS = 271,
     /** VRML 1.0 mask: 1 Info node if a producer is named. [1] */
     TSRN_OPTION_VRML_VERSION1_HEADER = 71,
-    /** VRML 2.0 mask: 1 WorldInfo if a producer is named, 2 NavigationInfo, 4..128 six viewpoints. [255] */
+    /**
+     * VRML 2.0 mask: 1 WorldInfo if a producer is named, 2 NavigationInfo; viewpoints 4 in front, 8 right, 16 back, 32
+     * left, 64 top, 128 bottom. [255]
+     */
     TSRN_OPTION_VRML_VERSION2_HEADER = 72,
     /** VRML 2.0: a landscape is written as an ElevationGrid. [0] */
     TSRN_OPTION_VRML_ELEVATION_GRID = 73,
@@ -339,7 +363,10 @@ enum TsrnOption {
     /** They are negative lights. [0] */
     TSRN_OPTION_KERKYTHEA_SPOT_NEGATIVE = 235,
 
-    /* Reading XYZ files. With TSRN_READ_XYZ, a file that has a "TSRN_XYZ" header is read as that says, not as these. */
+    /*
+     * Reading XYZ files. One that has a "TSRN_XYZ" header is read as that says, whatever the read number and these
+     * options, which then describe that file until a read of one without a header.
+     */
     /** Take these options as they are, without the dialog. [0] */
     TSRN_OPTION_XYZ_IMPORT_SET_BY_HOST = 204,
     /**
@@ -405,9 +432,9 @@ enum TsrnOption {
     TSRN_OPTION_SNAP_TO_SURFACE = 273,
 
     /* Mesh to landscape */
-    /** The last column lies on the maximum X. [0] */
+    /** The last column lies on the maximum X; not in a landscape, whose columns are evenly spaced. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_STRETCH_X = 170,
-    /** The last row lies on the maximum Y. [0] */
+    /** The last row lies on the maximum Y; not in a landscape. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_STRETCH_Y = 171,
     /** 0 points only, 1 a landscape, 2 a grid mesh. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_RESULT = 172,
@@ -415,7 +442,7 @@ enum TsrnOption {
     TSRN_OPTION_MESH_TO_LANDSCAPE_KEEP_POINTS = 173,
     /** Kept, but has no effect: the grid mesh keeps its low faces. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_DROP_LOW_FACES = 174,
-    /** The grid mesh is closed into a solid with a base. [0] */
+    /** The grid mesh is closed into a solid with a base, if the base depth is not 0. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_MAKE_SOLID = 175,
     /** The grid mesh gets texture coordinates. [0] */
     TSRN_OPTION_MESH_TO_LANDSCAPE_MAKE_UVS = 176,
@@ -447,7 +474,7 @@ enum TsrnOption {
     TSRN_OPTION_TEXT_REVERSE_OUTLINES = 267,
     /** Treat every point as lying on the curve. [0] */
     TSRN_OPTION_TEXT_ALL_POINTS_ON_CURVE = 268,
-    /** Keep the font's units, whatever the height that was set. [0] */
+    /** Keep the font's units in x and y, whatever the height that was set. [0] */
     TSRN_OPTION_TEXT_KEEP_FONT_UNITS = 269,
     /** The height that was set is that of the font's line, not of the letters. [0] */
     TSRN_OPTION_TEXT_FONT_LINE_BOX = 270,
@@ -457,7 +484,7 @@ enum TsrnOption {
     TSRN_OPTION_BITMAP_TO_3D_NO_DIALOG = 241,
     /** Palette index 0 makes outlines too. [0] */
     TSRN_OPTION_BITMAP_TO_3D_DECODE_COLOR_ZERO = 242,
-    /** Save the outlines as DXF polylines. [0] */
+    /** Save the outlines as DXF polylines beside the picture, under its name. [0] */
     TSRN_OPTION_BITMAP_TO_3D_SAVE_AS_DXF = 243,
     /** Fill the outlines with faces. [1] */
     TSRN_OPTION_BITMAP_TO_3D_ADD_FACES = 244,
@@ -473,7 +500,7 @@ enum TsrnOption {
     TSRN_OPTION_CONTOUR_MAP_SEA_LEVEL_AT_COLOR4 = 247,
 
     /* The view. Clearing the model, as a read that replaces one does, sets options 44, 45, 46 and 181 to 0. */
-    /** Wires and edges leave out the diagonals of quads. Tsrn_MakeQuads sets it. [0] */
+    /** Wires and edges leave out the diagonals of quads. Tsrn_MakeQuads sets it, and so does a read of quads. [0] */
     TSRN_OPTION_VIEW_SHOW_QUADS = 44,
     /** Back faces are not drawn. Also 89. [0] */
     TSRN_OPTION_VIEW_CULL_BACK_FACES = 45,
@@ -481,7 +508,10 @@ enum TsrnOption {
     TSRN_OPTION_VIEW_LANDSCAPE_AS_LINES = 48,
     /** Draw with OpenGL, which starts only when 1 is written. [1] */
     TSRN_OPTION_VIEW_OPENGL = 78,
-    /** OpenGL: 0 points, 1 boxes, 2-5 wire, 6-7 flat, 8-9 smooth; any other value draws no model. [8] */
+    /**
+     * OpenGL: 0 points, 1 boxes, 2-5 wire, 6-7 flat, 8-9 smooth (see tsrn/opengl_view.h); any other value draws no
+     * model. A landscape follows option 48 instead. [8]
+     */
     TSRN_OPTION_VIEW_RENDER_MODE = 79,
     /** Textures are drawn. [1] */
     TSRN_OPTION_VIEW_SHOW_TEXTURES = 82,
@@ -491,7 +521,7 @@ enum TsrnOption {
     TSRN_OPTION_VIEW_WHITE_BASE = 85,
     /** Both sides of a face are lit. [1] */
     TSRN_OPTION_VIEW_TWO_SIDED_LIGHTING = 88,
-    /** OpenGL errors are shown in a message. [0] */
+    /** An OpenGL error is shown in a message, once for each model. There the user can switch this off. [0] */
     TSRN_OPTION_VIEW_SHOW_GL_ERRORS = 118,
     /** The views do not redraw, and no snapshot is taken. [0] */
     TSRN_OPTION_VIEW_PAINTING_SUSPENDED = 120,
@@ -503,7 +533,10 @@ enum TsrnOption {
     TSRN_OPTION_VIEW_SHOW_VIEW_AXES = 123,
     /** Filmstrip textures are animated. [0] */
     TSRN_OPTION_VIEW_ANIMATE_TEXTURES = 135,
-    /** RenderWare sampling and lighting modes are honoured. [0] */
+    /**
+     * Render modes 7 and 8 honour a layer's TSRN_MATERIAL_GEOMETRY_SAMPLING. With options 145 and 146, a layer whose
+     * TSRN_MATERIAL_TEXTURE_MODES lack 1 gets only ambient light. [0]
+     */
     TSRN_OPTION_VIEW_USE_RWX_MATERIALS = 142,
     /** Ambient is a fraction of the base colour. [0] */
     TSRN_OPTION_VIEW_AMBIENT_FRACTION = 145,
@@ -537,9 +570,9 @@ enum TsrnOption {
     TSRN_OPTION_VIEW_INVERT_SELECTED_BILLBOARD = 298,
 
     /* The software view */
-    /** Faces are outlined in the colour paint. [0] */
+    /** Tsrn_PaintSolid outlines the faces. [0] */
     TSRN_OPTION_SOFT_VIEW_OUTLINE_COLOR_FACES = 42,
-    /** Faces are outlined in the shaded paint. [1] */
+    /** Tsrn_PaintShaded outlines the faces. [1] */
     TSRN_OPTION_SOFT_VIEW_OUTLINE_SHADED_FACES = 43,
     /** The wireframe leaves out what faces away. [0] */
     TSRN_OPTION_SOFT_VIEW_HIDE_BACK_EDGES = 46,

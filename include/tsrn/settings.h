@@ -15,7 +15,10 @@
  */
 TSRN_API void Tsrn_SetProducedByName(const char* name);
 
-/** The largest angle, 0..180 degrees, between two triangles that Tsrn_MakeQuads pairs. The default is 5. */
+/**
+ * The largest angle, 0..180 degrees, between two triangles that Tsrn_MakeQuads pairs. The default is 5. The corners
+ * of a quad also have to add up to 360 degrees within 1, as those of a square folded by more than 10 do not.
+ */
 TSRN_API void Tsrn_SetTriQuadAngle(double degrees);
 
 /** The widest corner, 90..180 degrees, at either end of the edge that they share. The default is 130. */
@@ -23,7 +26,10 @@ TSRN_API void Tsrn_SetTriQuadEdgeAngle(double degrees);
 
 /* DXF, Maya and DirectX */
 
-/** The font in which DXF texts are read. Null restores "Times New Roman". */
+/**
+ * The font in which DXF texts are read (see TSRN_OPTION_DXF_TEXT_MODE). Null restores "Times New Roman". Texts are left
+ * out when there is no such font.
+ */
 TSRN_API void Tsrn_SetDxfFontName(const char* name);
 
 /** The version that a Maya file's header names ("6.0"). @return 1; 0 for a blank text or one of 80 or more. */
@@ -47,7 +53,7 @@ TSRN_API void Tsrn_GetVrmlLightMergeDistance(double* distance);
 
 /**
  * The fonts for Text nodes of the families SERIF, SANS and TYPEWRITER (see TSRN_OPTION_VRML_TEXT_MODE). Null restores
- * "Times New Roman", "Microsoft Sans Serif" or "Courier New".
+ * "Times New Roman", "Microsoft Sans Serif" or "Courier New". Texts are left out when there is no such font.
  */
 TSRN_API void Tsrn_SetVrmlSerifFontName(const char* name);
 TSRN_API void Tsrn_SetVrmlSansFontName(const char* name);

@@ -86,7 +86,7 @@ TSRN_API int Tsrn_Get_Mesh_To_Landscape_Size(double extents[9]);
 
 /**
  * Lays a grid over the meshes for Tsrn_Convert_Mesh_To_Landscape. Options 170 and 171 move its last column and row out
- * to the end of the meshes.
+ * to the end of the meshes. A landscape is made without that, since its cells are all alike.
  * @param counts Receives columns, rows, points, edges and triangles.
  * @param sizes  Receives the grid's width and height, and those of its last cell.
  * @return 1; 0, with both arrays zeroed, when refused, when a spacing is not positive, or when the grid would have

@@ -51,7 +51,7 @@ struct TextureOptions {
 };
 
 struct CleanupOptions {
-    bool removeDuplicateFaces = true;  ///< 77: drop duplicate quads and reversed twin loops
+    bool removeDuplicateFaces = true;  ///< 77: drop quads that repeat one cut the other way
     bool mergeVertices = true;         ///< 134: merge coincident vertices
     bool showCaptions = false;         ///< 285: show the clean-up's progress captions
     bool skip = false;                 ///< 291: skip duplicate removal and the record clean-up altogether
@@ -413,7 +413,7 @@ struct Options {
     std::string defaultLayerName = "Object";  ///< For a layer that a reader makes without a name.
 
     // Reading and processing.
-    Switch exactPenMatch = false;         ///< 3: a layer's pen is the exact match among pens 0..100, not the nearest
+    Switch exactPenMatch = false;         ///< 3: a colour that is no pen's becomes one from 101 on
     Switch alignNormalsOnRead = false;    ///< 6: align the surface normals of every mesh after reading
     Switch checkPens = false;             ///< 14: check for bad DXF pens after the next read
     bool askBeforeMerge = true;           ///< 93: ask before layers are merged
@@ -430,7 +430,7 @@ struct Options {
     Switch doubleSidedFaces = false;    ///< 13: write every face as double-sided
     Switch writeQuads = true;           ///< 17: write a quad as one face where the format can
     Switch reverseWinding = true;       ///< 18: reverse the corner order of DXF and landscape faces
-    Switch avatarOption = true;         ///< 39: a model with body-part layers is written as an avatar
+    Switch avatarOption = true;         ///< 39: a model with a pelvis is written as an avatar
     bool writeTextures = true;          ///< 74: write texture coordinates and texture references
     bool writeVertexNormals = false;    ///< 86: write vertex normals
     bool writeHierarchyGroups = false;  ///< 96, 104, 107, 187, 190, 249, 259: write the layer hierarchy
@@ -463,7 +463,7 @@ struct Options {
     bool xsiLights = false;               ///< 108: Softimage: write four lights
     bool povSceneSetup = true;            ///< 154: POV-Ray: write a camera and lights
     Switch x3dElevationGrid = false;      ///< 128: X3D: a landscape is written as an ElevationGrid
-    int x3dHeader = 255;                  ///< 129: X3D mask: 1 WorldInfo, 2 NavigationInfo, 4..128 six viewpoints
+    int x3dHeader = 255;                  ///< 129: X3D mask: 1 WorldInfo, 2 NavigationInfo, 4 viewpoints, 8..128 which
     int inventorHeader = 127;             ///< 160: Open Inventor mask: 1 Info node, 2..64 six cameras
     bool xamlBareViewport = false;        ///< 274: XAML: the Viewport3D is the root, without page or lights
     bool xglSingleLine = false;           ///< 186: XGL: neither indentation nor line ends

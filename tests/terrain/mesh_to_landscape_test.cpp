@@ -98,8 +98,8 @@ TEST_F(MeshToLandscapeTest, ASpacingThatDividesTheMeshLeavesNoCliffAtItsEnd) {
 }
 
 TEST_F(MeshToLandscapeTest, ALandscapeIsNotStretched) {
-    AddMesh("Slope", {.vertices = {{0, 0, 0}, {3.5, 0, 3.5}, {3.5, 2.5, 3.5}, {0, 2.5, 0}},
-                      .faces = {{0, 2, 1}, {0, 3, 2}}});
+    AddMesh("Slope",
+            {.vertices = {{0, 0, 0}, {3.5, 0, 3.5}, {3.5, 2.5, 3.5}, {0, 2.5, 0}}, .faces = {{0, 2, 1}, {0, 3, 2}}});
     Tsrn_TransferDone();
     Convert({{170, 1}, {171, 1}, {172, 1}});
     for (const int row : {0, 2}) EXPECT_THAT(Heights(row), ElementsAre(0, 1, 2, 3));
