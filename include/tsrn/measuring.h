@@ -3,7 +3,8 @@
  * which the host keeps.
  *
  * Points are three doubles in the axis order of TSRN_OPTION_AXIS_ORDER, colours three floats from 0 to 1, widths and
- * sizes pixels. Unless said otherwise a call returns 1, or 0 when a pointer is null or there is nothing to act on.
+ * sizes pixels. The pixels of the view are counted from its top left corner. Unless said otherwise a call returns 1, or
+ * 0 when a pointer is null or there is nothing to act on.
  *
  * The library draws no lengths or text, returns no length, saves none of this in files and shows none of it without
  * OpenGL. Clearing the model, as every read does, removes the lines; the styles stay.

@@ -60,12 +60,16 @@ void SoftView::SetUpSoftView() {
 }
 
 void SoftView::FitCamera(bool fully) {
+    // At the middle of the model, and at its front, of the 15 degrees that a half of the view has.
     constexpr double kHalfAngleFilled = 12;
+    constexpr double kHalfAngleOfFront = 14;
     tag_VIEW_CAMERA& camera = model().currentCamera();
     const Vec3 size = model().extentsMax - model().extentsMin;
-    const double largest = std::max({std::abs(size.x), std::abs(size.y), std::abs(size.z)});
+    const auto [smallest, largest] = std::minmax({std::abs(size.x), std::abs(size.y), std::abs(size.z)});
     // A single point has no size, and would lie in the eye itself.
-    camera.distance = camera.initialDistance = (largest > 0 ? largest : 1) / 2 / std::tan(ToRadians(kHalfAngleFilled));
+    const double half = (largest > 0 ? largest : 1) / 2;
+    camera.distance = camera.initialDistance = std::max(half / std::tan(ToRadians(kHalfAngleFilled)),
+                                                        smallest / 2 + half / std::tan(ToRadians(kHalfAngleOfFront)));
     if (!fully) return;
     camera.fieldOfView =
         camera.IsRoaming() ? state().options.view.roamingFieldOfView : tag_VIEW_CAMERA::kMainFieldOfView;

@@ -29,6 +29,13 @@ protected:
     }
 };
 
+TEST_F(Camera, ACubeIsAtFirstSeenWhole) {
+    const TMy_Bitmap picture = GlPicture();
+    EXPECT_EQ(PixelAt(picture, 0.5, 0.01), kGlBackground);
+    EXPECT_EQ(PixelAt(picture, 0.01, 0.5), kGlBackground);
+    EXPECT_EQ(PixelAt(picture, 0.5, 0.05), kRed);
+}
+
 TEST_F(Camera, AParallelProjectionKeepsItsSizeAtAnyDepth) {
     const auto widthAt = [](double y) {
         const GlProjection view = state().OpenGlProjection();
