@@ -21,7 +21,8 @@ typedef int32_t TsrnLayer;
 TSRN_API int Tsrn_LayerCount(void);
 
 /**
- * Steps through the layers: pass 0 for the first, then each result for the one after it.
+ * Steps through the layers: pass 0 for the first, then each result for the one after it. After deleting a layer, begin
+ * again with 0: a deleted one has no next.
  * @return The layer, whose name is copied out; 0 after the last, leaving `name` as it was.
  */
 TSRN_API TsrnLayer Tsrn_GetNextLayer(TsrnLayer previous, char name[TSRN_LAYER_NAME_SIZE]);

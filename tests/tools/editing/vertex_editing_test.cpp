@@ -38,6 +38,14 @@ protected:
         return count;
     }
 
+    static void TurnTheCube() {
+        ClickOn({0, 0, 0});
+        Tsrn_Edit_Pick_All_Vertices();
+        Tsrn_Edit_Rotate_Group();
+        Tsrn_Edit_SetRotateAngles(0, 0, 0, 90);
+        Tsrn_Edit_Rotate_Okay();
+    }
+
     static void ExpectNormalsAwayFrom(const Point& middle) {
         for (const Triangle& triangle : SnapshotLayer("Cube").triangles) {
             for (const Corner& corner : triangle) {
@@ -176,22 +184,14 @@ TEST_P(VertexEditing, RotationAndScalingWorkFromTheStartAndExcludeEachOther) {
 }
 
 TEST_P(VertexEditing, NormalsFollowATurnAndItsUndoing) {
-    ClickOn({0, 0, 0});
-    Tsrn_Edit_Pick_All_Vertices();
-    Tsrn_Edit_Rotate_Group();
-    Tsrn_Edit_SetRotateAngles(0, 0, 0, 90);
-    Tsrn_Edit_Rotate_Okay();
+    TurnTheCube();
     ExpectNormalsAwayFrom({0.5, -0.5, 0.5});
     Tsrn_Edit_Undo_Vertices_Selected();
     ExpectNormalsAwayFrom({0.5, 0.5, 0.5});
 }
 
 TEST_P(VertexEditing, UndoingKeepsWhatWasDoneToTheWholeModel) {
-    ClickOn({0, 0, 0});
-    Tsrn_Edit_Pick_All_Vertices();
-    Tsrn_Edit_Rotate_Group();
-    Tsrn_Edit_SetRotateAngles(0, 0, 0, 90);
-    Tsrn_Edit_Rotate_Okay();
+    TurnTheCube();
     Tsrn_MirrorObjectX();
     Tsrn_RotateObjectY_90Plus();
     constexpr double kStretch[3] = {3, 1, 1};
