@@ -1,4 +1,5 @@
 // A call changes what it is for and nothing else, and no read steers the next.
+#include <cmath>
 #include <set>
 
 #include "core/state.h"
@@ -416,6 +417,24 @@ TEST_F(UnaskedChangesTest, NormalsSetOnOneFaceLeaveTheOthersFlat) {
     ASSERT_TRUE(Tsrn_SetVertNorm_Face(0, "Cube", flat.data(), 0));
     Tsrn_GetVertNorm_Face(5, "Cube", after.data(), 0);
     EXPECT_EQ(after, flat);
+}
+
+TEST_F(UnaskedChangesTest, AQuadThatIsNotFlatKeepsItsShape) {
+    const std::string quad = WriteFile("quad.obj", "v 0 0 0\nv 1 0 0\nv 1 1 3\nv 0 1 0\nf 1 2 3 4\n");
+    const double area = std::sqrt(10);  // Cut between corners 1 and 3. Between 2 and 4 it is 2.68.
+    const std::pair<int, const char*> formats[] = {
+        {TSRN_WRITE_WAVEFRONT, "out.obj"},  {TSRN_WRITE_DXF, "out.dxf"},
+        {TSRN_WRITE_COLLADA, "out.dae"},    {TSRN_WRITE_RENDERWARE, "out.rwx"},
+        {TSRN_WRITE_STK, "out.mdl"},        {TSRN_WRITE_MODO, "out.lxo"},
+        {TSRN_WRITE_LIGHTWAVE2, "out.lwo"}, {TSRN_WRITE_3D_METAFILE_ASCII, "out.3dmf"}};
+    for (const auto& [format, name] : formats) {
+        SCOPED_TRACE(name);
+        ASSERT_EQ(ReadAll({quad}), 1);
+        EXPECT_NEAR(Snapshot().area(), area, kTolerance);
+        Written(format, name);
+        ASSERT_EQ(ReadAll({Path(name)}), 1);
+        EXPECT_NEAR(Snapshot().area(), area, kTolerance);
+    }
 }
 
 TEST_F(UnaskedChangesTest, AReductionLeavesHiddenLayersTheirQuadsAndNormals) {

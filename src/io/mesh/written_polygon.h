@@ -29,8 +29,9 @@ public:
     const tag_CONNECT& face() const { return face_; }
     int faceIndex() const { return faceIndex_; }
 
-    /// Where corner `k` of this view stands in stored order.
-    int StoredCorner(int k) const { return order_ == CornerOrder::Stored ? k : size() - 1 - k; }
+    /// Where corner `k` of this view stands in stored order. Either way a quad begins at its diagonal, along which most
+    /// programs cut it again: one that is not flat keeps its shape.
+    int StoredCorner(int k) const { return order_ == CornerOrder::Stored || k == 3 ? k : 2 - k; }
 
     int vertex(int k) const { return Corner(&tag_CONNECT::c, k); }
     const Vec3& position(int k) const { return mesh_.vertices[vertex(k)].position; }

@@ -61,7 +61,7 @@ TEST_F(MeshListsTest, NumbersMeshesOfAllLayersBeforeOutlines) {
     AddRecord("a", RecordKind::Mesh);
 
     const MeshLists lists(state, records, {.corners = CornerOrder::Reversed, .quads = QuadMode::Quads});
-    EXPECT_THAT(Indices(lists), ElementsAre("2 1 0 ", "0 3 2 ", "7 6 5 4 ", "8-11"));
+    EXPECT_THAT(Indices(lists), ElementsAre("2 1 0 ", "0 3 2 ", "6 5 4 7 ", "8-11"));
     std::vector<double> heights;
     lists.WriteLayerVertexLists([&](const ListedVertex& vertex) {
         if (vertex.number == 0) heights.push_back(vertex.point.z);

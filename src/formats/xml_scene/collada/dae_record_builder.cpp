@@ -193,7 +193,10 @@ void DaeRecordBuilder::AddPolygon(const Primitive& primitive, PolygonIntake& int
     corners_.clear();
     uvs_.clear();
     normals_.clear();
-    for (int corner = primitive.size() - 1; corner >= 0; --corner) {
+    // Reversed, but still beginning at the diagonal between corners 0 and 2, along which a quad is to be cut.
+    const int size = primitive.size();
+    for (int k = 0; k < size; ++k) {
+        const int corner = (size + 2 - k) % size;
         corners_.push_back(VertexOf(primitive, corner, mesh));
         if (primitive.HasUvs()) uvs_.push_back(primitive.TexCoord(corner));
         if (primitive.HasNormals()) normals_.push_back(primitive.Normal(corner));
