@@ -419,6 +419,30 @@ TEST_F(UnaskedChangesTest, NormalsSetOnOneFaceLeaveTheOthersFlat) {
     EXPECT_EQ(after, flat);
 }
 
+TEST_F(UnaskedChangesTest, LongNamesThatDifferInTheirLastLetterStayApart) {
+    const std::string stem(TSRN_LAYER_NAME_SIZE - 2, 'x');
+    const std::pair<int, const char*> formats[] = {{TSRN_WRITE_WAVEFRONT, "out.obj"},
+                                                   {TSRN_WRITE_3D_STUDIO_BINARY, "out.3ds"},
+                                                   {TSRN_WRITE_TRUESPACE_BINARY, "out.cob"},
+                                                   {TSRN_WRITE_IMAGINE2, "out.iob"},
+                                                   {TSRN_WRITE_REALIMATION, "out.rbs"},
+                                                   {TSRN_WRITE_RENDERWARE, "out.rwx"},
+                                                   {TSRN_WRITE_LIGHTSCAPE, "out.lp"},
+                                                   {TSRN_WRITE_STK, "out.mdl"},
+                                                   {TSRN_WRITE_MODO, "out.lxo"},
+                                                   {TSRN_WRITE_COLLADA, "out.dae"}};
+    for (const auto& [format, name] : formats) {
+        SCOPED_TRACE(name);
+        Tsrn_Clear();
+        AddMesh(stem + 'a', BoxMesh());
+        AddMesh(stem + 'b', BoxMesh({2, 0, 0}, {3, 1, 1}));
+        Tsrn_TransferDone();
+        Written(format, name);
+        ASSERT_EQ(ReadAll({Path(name)}), 1);
+        EXPECT_EQ(Tsrn_LayerCount(), 2);
+    }
+}
+
 TEST_F(UnaskedChangesTest, AQuadThatIsNotFlatKeepsItsShape) {
     const std::string quad = WriteFile("quad.obj", "v 0 0 0\nv 1 0 0\nv 1 1 3\nv 0 1 0\nf 1 2 3 4\n");
     const double area = std::sqrt(10);  // Cut between corners 1 and 3. Between 2 and 4 it is 2.68.

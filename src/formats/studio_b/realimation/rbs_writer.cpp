@@ -55,9 +55,12 @@ Rgb DistinctColor(const Rgb& color) {
     return ToRgb(bytes);
 }
 
+constexpr std::size_t kMaxNameLength = 78;
+/// Leaves room for a prefix, so that the names of materials stay apart too.
+constexpr ExportNameRules kNameRules{.maxLength = kMaxNameLength - std::string_view("MAT_").size()};
+
 std::string NameWithPrefix(std::string_view prefix, std::string_view name) {
-    constexpr std::size_t kMaxLength = 78;
-    return fmt::format("{}{}", prefix, name).substr(0, kMaxLength);
+    return fmt::format("{}{}", prefix, name).substr(0, kMaxNameLength);
 }
 
 class SceneWriter {
@@ -291,7 +294,7 @@ void TRwrbs::Write(const std::string& path) {
     const auto out = state().OpenFileForWrite(path);
     if (!out) return;
     state().ShowStatusText("Writing RealiMation 4.1 File");
-    MakeUniqueExportNames(model().layers);
+    MakeUniqueExportNames(model().layers, rbs::kNameRules);
     rbs::SceneWriter(state(), *out, std::move(layers), grid ? &*grid : nullptr).Write(PathBaseName(path));
     out->Close();
     state().ClearStatusText();
