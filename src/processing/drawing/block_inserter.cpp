@@ -10,15 +10,14 @@
 namespace tsrn {
 namespace {
 
-constexpr std::string_view kFloatingLayer = "0";
-
 void CopyRecord(const tag_DXF_BLOCK& block, const tag_DXF_DATA& source, const BlockInsert& insert, const Vec3& offset,
                 RecordStore& store) {
     tag_LAYER_DATA* layer = source.layer();
     if (insert.layerTakesAll || (layer && layer->name() == kFloatingLayer)) layer = insert.layer;
     if (layer) layer->hasData = layer->output = true;
 
-    const int pen = source.pen == kPenOfInsert ? insert.pen : source.pen;
+    const int penOfInsert = layer == insert.layer ? insert.pen : insert.penElsewhere;
+    const int pen = source.pen == kPenOfInsert ? penOfInsert : source.pen;
     tag_DXF_DATA& target = store.OpenPiece({layer, &block, pen, PieceKindOf(source)}, kInsertedEntityCode);
     const PieceStart start{target.vertexCount(), target.faceCount()};
     AppendGeometry(target, source);

@@ -23,11 +23,15 @@ class TTsrnBase;
 /// The `entityCode` of geometry that was copied from a block.
 inline constexpr int kInsertedEntityCode = 9009;
 
+/// In a block, what is on this layer goes to that of the insert.
+inline constexpr std::string_view kFloatingLayer = "0";
+
 struct BlockInsert {
     std::string blockName;            ///< Of two blocks with one name, the first counts.
-    tag_LAYER_DATA* layer = nullptr;  ///< Takes what the block holds on the layer "0".
+    tag_LAYER_DATA* layer = nullptr;  ///< Takes what the block holds on the floating layer.
     bool layerTakesAll = false;       ///< And what it holds on any other.
-    int pen = 0;                      ///< Takes what has `kPenOfInsert`.
+    int pen = 0;                      ///< For what has `kPenOfInsert`.
+    int penElsewhere = 0;             ///< The same on layers other than `layer`.
     Matrix4 placement = {};           ///< For points that are measured from the block's base point.
     int columns = 1;
     int rows = 1;

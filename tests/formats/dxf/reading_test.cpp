@@ -308,6 +308,16 @@ TEST_F(DxfReading, AFrozenLayerHidesAllThatItInserts) {
     EXPECT_EQ(Snapshot().layer("Own").points.size(), 3u);
 }
 
+TEST_F(DxfReading, AnInsertOnLayerZeroOfABlockIsNotFrozenWithThatLayer) {
+    ASSERT_EQ(ReadDrawing(
+                  Section("TABLES", "0 TABLE 2 LAYER 0 LAYER 2 0 70 1 0 ENDTAB") +
+                  Section("BLOCKS", Block("B", "0 POINT 8 0 0 POINT 8 Own 10 1") + Block("Outer", "0 INSERT 8 0 2 B")) +
+                  Section("ENTITIES", "0 INSERT 8 Wall 2 Outer")),
+              1);
+    EXPECT_EQ(Snapshot().layer("Wall").points.size(), 1u);
+    EXPECT_EQ(Snapshot().layer("Own").points.size(), 1u);
+}
+
 TEST_F(DxfReading, ABlockTakesTheColourOfItsInsertWhereItSaysSo) {
     const std::string chair =
         Block("Chair", "0 POINT 8 0 62 0 0 POINT 8 0 10 1 0 POINT 8 0 10 2 62 256 0 POINT 8 0 10 3 62 3");
@@ -317,6 +327,13 @@ TEST_F(DxfReading, ABlockTakesTheColourOfItsInsertWhereItSaysSo) {
     EXPECT_THAT(model.layer("A_005").points, ElementsAre(Point{0, 1, 0}));
     EXPECT_EQ(model.layer("A").points.size(), 4u);
     EXPECT_EQ(model.layer("B").points.size(), 5u);
+
+    const std::string layers = "0 TABLE 2 LAYER 0 LAYER 2 Red 62 1 0 LAYER 2 Green 62 3 0 ENDTAB";
+    const std::string sign = Block("Sign", "0 POINT 8 Green 62 0 0 POINT 8 Green 10 1");
+    ASSERT_EQ(
+        ReadDrawing(Section("TABLES", layers) + Section("BLOCKS", sign) + Section("ENTITIES", "0 INSERT 8 Red 2 Sign")),
+        1);
+    EXPECT_THAT(Snapshot().layer("Green_001").points, ElementsAre(Point{0, 0, 0}));
 }
 
 TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {

@@ -186,9 +186,12 @@ void EntitySections::SaveEntity(Entity& entity, const PieceKey& key) {
 }
 
 void EntitySections::PlaceInsert(BlockInsert insert) {
-    // A frozen layer also hides what its inserts show on other layers.
-    insert.layerTakesAll =
-        insert.layer && (insert.layer->dxfFlags & kFrozenLayer) && !state_.options.dxf.keepHiddenLayers;
+    insert.penElsewhere = insert.pen;
+    if (insert.layer && !(block_ && insert.layer->name() == kFloatingLayer)) {
+        if (insert.pen == 0) insert.penElsewhere = insert.layer->material.pen;
+        // A frozen layer also hides what its inserts show on other layers.
+        insert.layerTakesAll = (insert.layer->dxfFlags & kFrozenLayer) && !state_.options.dxf.keepHiddenLayers;
+    }
     if (block_) {
         inserter_.SaveInsert(*block_, std::move(insert));
     } else {
