@@ -169,7 +169,9 @@ public:
     void TurnOutward(OpenPatches open) {
         for (int first = 0; first < std::ssize(patches_); ++first) {
             if (against_[first]) continue;
-            const bool isShell = Gather(first) && AddShell();
+            const bool closed = Gather(first);
+            if (!closed && open == OpenPatches::AsMost) FlipThoseAgainst();
+            const bool isShell = closed && AddShell();
             if (!isShell && open == OpenPatches::Outward) TurnEachOutward();
         }
     }

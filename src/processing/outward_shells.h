@@ -21,6 +21,7 @@ struct Patch {
 enum class OpenPatches {
     BySeed,   ///< Its face with the largest mean y looks towards -y.
     Outward,  ///< Away from its own centre, as suits a tube.
+    AsMost,   ///< As most of it did at first.
 };
 
 /// A shell is a patch without a rim, or several whose rims lie on one another: the materials of a body, or bodies that

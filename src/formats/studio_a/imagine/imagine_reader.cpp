@@ -1,6 +1,7 @@
 #include "core/layer_names.h"
 #include "core/state.h"
 #include "formats/studio_a/face_colors.h"
+#include "formats/studio_a/face_fronts.h"
 #include "formats/studio_a/imagine/imagine_engine.h"
 #include "formats/studio_a/imagine/imagine_lists.h"
 #include "formats/studio_a/imagine/imagine_surface.h"
@@ -207,6 +208,13 @@ std::vector<FaceKey> TakeFaceKeys(tag_DXF_DATA& record) {
     return keys;
 }
 
+void ChooseFronts(TTsrnBase& state) {
+    for (tag_DXF_DATA& record : state.model().dxfDataList) {
+        state.SetPointsInFaces(record);
+        ChooseFaceFronts(record);
+    }
+}
+
 void SplitColoredObjects(TTsrnBase& state) {
     // The records that a split adds go to the front, so the loop does not meet them.
     for (tag_DXF_DATA& record : state.model().dxfDataList) {
@@ -230,6 +238,7 @@ void TRwtddd::Read(const InputFile& file) {
     if (!form) return;
     state().ShowStatusText("Reading Imagine File");
     imagine::ObjectReader(state(), file).Read(*form);
+    imagine::ChooseFronts(state());
     imagine::SplitColoredObjects(state());
     if (state().Failed()) return;
     MakeLayerNamesUnique(state().model().layers);

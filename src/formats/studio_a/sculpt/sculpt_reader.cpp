@@ -2,6 +2,7 @@
 
 #include "core/state.h"
 #include "formats/studio_a/face_colors.h"
+#include "formats/studio_a/face_fronts.h"
 #include "formats/studio_a/sculpt/sculpt_engine.h"
 #include "formats/studio_a/sculpt/sculpt_layout.h"
 #include "io/iff_chunk.h"
@@ -41,6 +42,7 @@ public:
             }
             if (state_.Failed()) return;
         }
+        ChooseFaceFronts(record_);
         SplitFaceColorLayers(state_, record_, faceKeys_, Dress);
     }
 

@@ -57,6 +57,29 @@ TEST_F(Imagine, FaceColoursBecomeLayers) {
     EXPECT_TRUE(Near(model.layer("Body_2").diffuse, {1, 0, 0}));
 }
 
+TEST_F(Imagine, ABodyFacesOutwardHoweverItsFacesAreListed) {
+    const std::string shape = Shape();
+    const std::string beforeFaces = shape.substr(0, shape.find("FACE"));
+    const std::string inward = BigEndian<short>({4, 2, 1, 0, 0, 4, 3, 3, 5, 2, 1, 5, 4});
+    const std::string anyhow = BigEndian<short>({4, 0, 1, 2, 0, 4, 3, 2, 5, 3, 1, 5, 4});
+    for (const std::string& faces : {inward, anyhow}) {
+        ASSERT_TRUE(Read(File(Object(beforeFaces + Iff("FACE", faces)))));
+        EXPECT_NEAR(Snapshot().volume(), 1, kTolerance);
+    }
+}
+
+TEST_F(Imagine, AnOpenSheetFacesAsMostOfItDid) {
+    const std::string strip =
+        Iff("PNTS",
+            BigEndian<short>({5}) + BigEndian<int>({0, 0, 0, 0, kOne, 0, kOne, 0, 0, kOne, kOne, 0, 2 * kOne, 0, 0})) +
+        Iff("EDGE", BigEndian<short>({7, 0, 1, 1, 2, 2, 0, 1, 3, 3, 2, 3, 4, 4, 2}));
+    ASSERT_TRUE(Read(File(Object(strip + Iff("FACE", BigEndian<short>({3, 0, 1, 2, 3, 4, 1, 4, 5, 6}))))));
+    const Point facing = Snapshot().facing();
+    ASSERT_TRUE(Read(File(Object(strip + Iff("FACE", BigEndian<short>({3, 0, 1, 2, 3, 4, 1, 5, 4, 6}))))));
+    EXPECT_TRUE(Near(Snapshot().facing(), facing));
+    EXPECT_NEAR(std::abs(facing[2]), 1.5, kTolerance);
+}
+
 TEST_F(Imagine, AChildWithoutANameHasItsOwnMaterial) {
     const std::string child = Object(Iff("COLR", Bytes({0, 0, 255, 0})) + Shape());
     ASSERT_TRUE(Read(File(Object(Iff("NAME", "Top") + Iff("COLR", Bytes({0, 255, 0, 0})) + Shape(), child))));

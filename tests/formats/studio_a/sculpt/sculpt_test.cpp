@@ -41,6 +41,13 @@ TEST_F(Sculpt, SpreadsFacesOverLayersByColourAndSurface) {
     EXPECT_TRUE(Write().ends_with(Bytes({255, 0, 0, 0x85})));
 }
 
+TEST_F(Sculpt, ABodyFacesOutwardHoweverItsCornersAreListed) {
+    std::string file = Tetrahedron();
+    file.replace(file.find(Face(0, 1, 2, 255, 0x85)), 16, Face(2, 1, 0, 255, 0x85));
+    ASSERT_TRUE(Read(file));
+    EXPECT_NEAR(Snapshot().volume(), 1, kTolerance);
+}
+
 TEST_F(Sculpt, RefusesBadIndicesAndCutLists) {
     for (const std::string& file : {Tetrahedron(4), Tetrahedron(3, -1), Tetrahedron().substr(0, 150)})
         EXPECT_FALSE(Read(file));
