@@ -176,6 +176,19 @@ TEST_F(LightWaveReading, TagsAndCornerValuesBelongToTheLatestPolygons) {
     EXPECT_TRUE(SameGeometry(Snapshot(), expected, {.uvs = true}));
 }
 
+TEST_F(LightWaveReading, LayersOfOneNumberHaveMapsOfTheirOwn) {
+    const auto layer = [](const std::string& name, float u) {
+        return Layer(name) + kSquare +
+               Iff("VMAP", "TXUV" + U2({2}) + S0("uv") + U2({0}) + F4({u, 0}) + U2({1}) + F4({0, 1}) + U2({2}) +
+                               F4({1, 1}) + U2({3}) + F4({1, 0})) +
+               kTwoTriangles + Iff("PTAG", "SURF" + U2({0, 0, 1, 0}));
+    };
+    ASSERT_TRUE(ReadLwo2(Iff("TAGS", S0("Wood")) + layer("A", 0.25) + layer("B", 0.75) +
+                         Surface("Wood", ImageBlock("COLR", 1))));
+    for (const auto& [name, u] : {std::pair("A", 0.25f), std::pair("B", 0.75f)})
+        EXPECT_THAT(SnapshotLayer(name).triangles[0], testing::Contains(testing::Field(&Corner::uv, Uv{u, 0})));
+}
+
 TEST_F(LightWaveReading, TreatsGapsInVertexMaps) {
     const auto colors = [](const std::string& name) { return Sub("VCOL", F4({1}) + U2({0}) + "RGB " + S0(name)); };
     ASSERT_TRUE(ReadLwo2(Iff("TAGS", S0("A") + S0("B")) + Layer("L") + kSquare +

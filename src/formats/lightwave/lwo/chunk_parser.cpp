@@ -65,9 +65,9 @@ private:
         constexpr std::size_t kExtensionSize = 56;
         constexpr std::size_t kReferenceOffset = 44;
 
-        layer_ = {.number = in.U16()};
+        layer_ = {.number = layer_.number + 1};
         chunksInLayer_ = 0;
-        in.Skip(sizeof(std::uint16_t));  // Flags.
+        in.Skip(2 * sizeof(std::uint16_t));  // Its number, which some programs write as 0 for all, and flags.
         const Vec3 pivot = ReadVec12(in);
         if (kind_ == FileKind::Lwo2) layer_.pivot = ToModelAxes(pivot, AxisOrder::Xzy);
         const std::string_view name = ReadString(in);

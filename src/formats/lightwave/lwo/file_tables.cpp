@@ -46,7 +46,7 @@ FileTables::FileTables(TTsrnBase& state, const InputFile& file, FileKind kind) {
         switch (chunk->id) {
             case FourCc("TAGS"): ReadTagNames(chunk->data, tagNames); break;
             case FourCc("LAYR"):
-                polygons = {.layer = chunk->data.U16(), .number = 1};
+                polygons = {.layer = polygons.layer + 1, .number = 1};
                 hasPolygons = false;
                 break;
             case FourCc("POLS"):
