@@ -158,11 +158,12 @@ private:
         return corners_.size() == 2 || (corners_.size() == 4 && same(0, 1) && same(2, 3) && !same(1, 2));
     }
 
-    /// A '#' starts a comment, unless a number follows or the library has a material of the whole name, such as
-    /// "Material #25".
+    /// A '#' starts a comment, unless the library has a material of the whole name. In a name that it does not know at
+    /// all, a number may follow, as in "Material #25".
     void UseMaterial(std::string_view statement) {
         const auto& index = contents_.materialsByName;
-        std::string_view name = index.Find(statement) ? statement : TrimNameComment(statement);
+        std::string_view name = index.Find(statement) ? statement : TrimComment(statement);
+        if (!index.Find(name)) name = TrimNameComment(statement);
         if (!index.HasExactly(name) && index.HasExactly(TrimLeft(name))) name = TrimLeft(name);
         if (!name.empty()) currentGroup_ = FindOrAddMaterialId(name);
     }

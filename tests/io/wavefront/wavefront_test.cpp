@@ -90,11 +90,12 @@ TEST_F(WavefrontTest, MakesALayerOfEachMaterial) {
 }
 
 TEST_F(WavefrontTest, ANumberSignBelongsToANameThatExists) {
-    WriteFile("part #1.mtl", "newmtl Material #25\nKd 1 0 0\nnewmtl Material #26\nKd 0 0 1\n");
+    WriteFile("part #1.mtl", "newmtl Material #25\nKd 1 0 0\nnewmtl Material #26\nKd 0 0 1\nnewmtl Oak\n");
     ASSERT_TRUE(Read("mtllib part #1.mtl\n" + kCorners +
-                     "usemtl Material #25\nf 1 2 3\nusemtl Material #26\nf 1 2 3\nusemtl Material #27\nf 1 2 3\n"));
+                     "usemtl Material #25\nf 1 2 3\nusemtl Material #26\nf 1 2 3\nusemtl Material #27\nf 1 2 3\n"
+                     "usemtl Oak #2\nf 1 2 3\n"));
     const ModelSnapshot model = Snapshot();
-    ASSERT_THAT(model.names(), ElementsAre("Material__25", "Material__26", "Material__27"));
+    ASSERT_THAT(model.names(), ElementsAre("Material__25", "Material__26", "Material__27", "Oak"));
     EXPECT_EQ(model.layer("Material__26").diffuse, (Color{0, 0, 1}));
 }
 
