@@ -67,12 +67,22 @@ struct Zone {
     std::optional<std::string_view> title;
     bool pointPacked = false;
     Type type = Type::None;
-    int nodeCount = 0;
-    int elementCount = 0;
+    std::array<int, 3> counts{0, 0, 1};  ///< I, J and K, or nodes and elements.
+
+    int elementCount() const { return type == Type::Ordered ? 0 : counts[1]; }
+
+    /// An ordered zone has nodes along each of its axes.
+    std::int64_t nodeCount() const {
+        std::int64_t count = counts[0];
+        for (const int more : std::span(counts).subspan(1)) {
+            if (type == Type::Ordered) count = std::min<std::int64_t>(count * std::max(more, 1), INT_MAX);
+        }
+        return count;
+    }
 
     bool IsReadable() const {
-        return title && pointPacked && nodeCount > 0 && type != Type::None &&
-               (type == Type::Ordered) == (elementCount == 0);
+        return title && pointPacked && counts[0] > 0 &&
+               (type == Type::Ordered || (type != Type::None && elementCount() > 0));
     }
 
     void ReadHeaderLine(std::string_view line) {
@@ -91,20 +101,15 @@ struct Zone {
     void ReadCounts(std::string_view line) {
         for (WordScanner words(line, kKeySeparators); !words.atEnd();) {
             const std::string_view key = words.Word();
-            if (EqualsNoCase(key, "Nodes") || EqualsNoCase(key, "I")) nodeCount = words.Int();
-            if (EqualsNoCase(key, "Elements")) elementCount = words.Int();
-            if (EqualsNoCase(key, "J") || EqualsNoCase(key, "K")) RepeatNodes(words.Int());
+            if (EqualsNoCase(key, "Nodes") || EqualsNoCase(key, "I")) counts[0] = words.Int();
+            if (EqualsNoCase(key, "Elements") || EqualsNoCase(key, "J")) counts[1] = words.Int();
+            if (EqualsNoCase(key, "K")) counts[2] = words.Int();
             if (!EqualsNoCase(key, "ZONETYPE")) continue;
             const std::string_view name = words.Word();
             if (EqualsNoCase(name, "Ordered")) type = Type::Ordered;
             if (EqualsNoCase(name, "FEQuadrilateral")) type = Type::Quadrilaterals;
             if (EqualsNoCase(name, "FETriangle")) type = Type::Triangles;
         }
-    }
-
-    /// An ordered zone gives its nodes along each of its axes.
-    void RepeatNodes(int times) {
-        nodeCount = static_cast<int>(std::min(std::int64_t{nodeCount} * std::max(times, 1), std::int64_t{INT_MAX}));
     }
 };
 
@@ -164,13 +169,13 @@ private:
 
         LargeVector<Vec3> colors;
         std::vector<std::string_view> values;
-        for (int node = 0; node < zone.nodeCount && AtNumbers(); ++node, ReadNextLine()) {
+        for (std::int64_t left = zone.nodeCount(); left > 0 && AtNumbers(); --left, ReadNextLine()) {
             values.clear();
             for (WordScanner words(line_, kValueSeparators); !words.atEnd();) values.push_back(words.Word());
             mesh.AddVertex(position_.Pick(values));
             if (color_) colors.push_back(color_->Pick(values));
         }
-        for (int element = 0; element < zone.elementCount && AtNumbers(); ++element, ReadNextLine()) {
+        for (int element = 0; element < zone.elementCount() && AtNumbers(); ++element, ReadNextLine()) {
             ReadElement(mesh, zone.type == Zone::Type::Quadrilaterals);
         }
         if (color_) ColorCorners(mesh, colors);

@@ -28,9 +28,11 @@ TEST_F(Tecplot, ColoursMayCountTo255) {
 TEST_F(Tecplot, AnOrderedZoneHasPointsAlongEachAxis) {
     const char* text =
         "TITLE     = \"\"\nVARIABLES = \"X\"\n\"Y\"\n\"Z\"\nZONE T=\"Grid\"\n DATAPACKING=POINT\n"
-        " I=2, J=1, K=2, ZONETYPE=Ordered\n0 0 0\n1 0 0\n0 0 5\n1 0 5\n";
+        " I=2, J=1, K=2, ZONETYPE=Ordered\n0 0 0\n1 0 0\n0 0 5\n1 0 5\n"
+        "ZONE T=\"Face\"\n I=3, J=1, ZONETYPE=FETriangle\n DATAPACKING=POINT\n0 0 0\n1 0 0\n0 1 0\n1 2 3\n";
     ASSERT_TRUE(Tsrn_Read(TSRN_READ_TECPLOT, WriteFile("a.dat", text).c_str(), 1));
     EXPECT_EQ(Snapshot().points.size(), 4u);
+    EXPECT_EQ(Snapshot().triangles.size(), 1u);
 }
 
 TEST_F(Tecplot, AQuadrilateralWithARepeatedNodeIsATriangle) {
