@@ -63,19 +63,23 @@ void AddEntityPolygon(Geometry& mesh, PositionTable* positions, std::span<const 
 
 void LightscapeEntityReader::ReadEntity(tag_DXF_BLOCK* block) {
     tag_LAYER_DATA* layer = nullptr;
-    for (lines_.NextLine(); !lines_.atEnd(); lines_.NextLine()) {
+    lines_.NextLine();
+    while (!lines_.atEnd()) {
+        if (lines_.Begins("Instance:")) {
+            ReadInstance(block, layer);
+            continue;
+        }
         if (lines_.Begins("Layer:")) {
             if (!lines_.Name().empty()) layer = &layers_.EntityLayer(lines_.Name());
         } else if (lines_.Begins("Attr:")) {
             const std::optional<int> attribute = layers_.FindAttribute(lines_.Name());
             if (attribute && layer) layer = &layers_.WithAttribute(*layer, *attribute);
-        } else if (lines_.Begins("Instance:")) {
-            ReadInstance(block, layer);
         } else if (lines_.Begins("Polygon:")) {
             return ReadPolygon(block, layer);
         } else if (!lines_.Begins("Flags:")) {
             return;
         }
+        lines_.NextLine();
     }
 }
 
@@ -86,21 +90,24 @@ void LightscapeEntityReader::InsertBlocks() {
     store.MergeDxfMeshes();
 }
 
-/// The group has a fixed length: the block's name, the four rows of the matrix, and two lines that are not used.
+/// The group holds the block's name, the four rows of the matrix, and two lines that are not used and may be missing.
 void LightscapeEntityReader::ReadInstance(tag_DXF_BLOCK* block, tag_LAYER_DATA* layer) {
-    constexpr int kLinesBeforeLast = 6;
-    constexpr int kMatrixRows = 4;
+    constexpr int kUnusedLines = 2;
+    int linesLeft = 7;
     BlockInsert insert{.blockName = {}, .layer = layer};
-    for (int count = 0; count < kLinesBeforeLast; ++count) {
-        lines_.NextLine();
-        if (lines_.Begins("Block:")) {
-            insert.blockName = lines_.Name();
-        } else if (lines_.Begins("Matrix:")) {
-            insert.placement = ReadMatrix();
-            count += kMatrixRows;
-        }
-    }
     lines_.NextLine();
+    while (linesLeft-- > 0 && !lines_.Is(lines_.kEntity) && !lines_.Is(lines_.kTableEnd)) {
+        if (lines_.Begins("Matrix:")) {
+            insert.placement = ReadMatrix();
+            linesLeft = kUnusedLines;
+            continue;
+        }
+        if (lines_.Begins("Block:")) {
+            if (!insert.blockName.empty()) break;
+            insert.blockName = lines_.Name();
+        }
+        lines_.NextLine();
+    }
     block ? blocks_.SaveInsert(*block, std::move(insert)) : modelInserts_.push_back(std::move(insert));
 }
 

@@ -35,6 +35,15 @@ TEST_F(Lightscape, PlacesNestedBlocksAndGivesFurtherAttributesTheirOwnLayers) {
                           "\t\tK_dr: -1\r\n\t\tK_sr: 0.125\r\n"));
 }
 
+TEST_F(Lightscape, ABlocksMatrixMayBeTheLastOfItsInsert) {
+    std::string room = ReadFile(SourcePath("fuzz/corpus/lightscape/room.lp"));
+    for (std::size_t at; (at = room.find("Unused")) != room.npos;) room.erase(at, std::strlen("Unused"));
+    ASSERT_TRUE(Read(WriteFile("a.lp", room)));
+    const ModelSnapshot model = Snapshot();
+    ASSERT_THAT(model.names(), UnorderedElementsAre("FLOOR", "WALL", "WALL_001", "WALLPAPER"));
+    EXPECT_TRUE(HasBounds(model.layer("FLOOR"), {9, 0, 5}, {10, 2, 5}));
+}
+
 TEST_F(Lightscape, NumbersALayerWhoseNameIsAsLongAsCanBe) {
     const std::string name(79, 'W');
     const std::string entity =
