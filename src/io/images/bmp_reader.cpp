@@ -72,7 +72,7 @@ std::optional<BmpHeader> ReadBmpHeader(ByteReader& in) {
         header.imageSize = in.U32();
         if (compression == kBitFields) header.masks = ReadMasks(in, headerSize);
     }
-    if (!in.overran()) in.Seek(kBmpFileHeaderSize + headerSize);
+    if (!in.overran()) in.Seek(std::size_t{kBmpFileHeaderSize} + headerSize);
     return in.overran() ? std::nullopt : std::optional(header);
 }
 

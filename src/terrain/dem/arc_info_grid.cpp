@@ -62,6 +62,16 @@ public:
 
     bool IsComplete() const { return originX_ != Origin::Unset && originX_ == originY_ && grid.cellSize > 0; }
 
+    /// A grid in longitude and latitude does not say so. In metres it would be a needle: its heights span many times
+    /// its breadth.
+    bool LooksLikeDegrees() const {
+        constexpr double kLargestCell = 0.05;
+        constexpr double kSteepestLand = 10;
+        const bool isOnGlobe = std::abs(west_) <= 360 && std::abs(south_) <= 90 && (west_ != 0 || south_ != 0);
+        const double breadth = std::max(grid.columns, grid.rows) * grid.cellSize;
+        return isOnGlobe && grid.cellSize < kLargestCell && grid.range.max - grid.range.min > kSteepestLand * breadth;
+    }
+
 private:
     enum class Origin { Unset, Center, Corner };
 
@@ -77,8 +87,10 @@ private:
             grid.noData = TakeArcInfoHeight(words, grid.noData);
         } else if (is("xllcenter") || is("xllcorner")) {
             originX_ = is("xllcenter") ? Origin::Center : Origin::Corner;
+            west_ = ParseArcInfoNumber(words.Word());
         } else if (is("yllcenter") || is("yllcorner")) {
             originY_ = is("yllcenter") ? Origin::Center : Origin::Corner;
+            south_ = ParseArcInfoNumber(words.Word());
         } else if (!is("byteorder")) {
             return false;
         }
@@ -87,16 +99,9 @@ private:
 
     Origin originX_ = Origin::Unset;
     Origin originY_ = Origin::Unset;
+    double west_ = 0;
+    double south_ = 0;
 };
-
-/// A grid in longitude and latitude does not say so. In metres it would be a needle: its heights span many times its
-/// breadth.
-bool IsInDegrees(const ArcInfoGrid& grid) {
-    constexpr double kLargestCell = 0.05;
-    constexpr double kSteepestLand = 10;
-    const double breadth = std::max(grid.columns, grid.rows) * grid.cellSize;
-    return grid.cellSize < kLargestCell && grid.range.max - grid.range.min > kSteepestLand * breadth;
-}
 
 HeightRange ValidHeightRange(const tag_LANDSCAPE& landscape, float noData) {
     HeightRange range{INFINITY, -INFINITY};
@@ -139,7 +144,7 @@ void TRwdem::ReadArcInfoAscii(const InputFile& file) {
 
     grid.range = ValidHeightRange(*landscape, grid.noData);
     ArcInfoUnits units = arcInfoUnits_;
-    const bool proposesDegrees = units.cellSize == ArcInfoUnits::CellSize::Meters && IsInDegrees(grid);
+    const bool proposesDegrees = units.cellSize == ArcInfoUnits::CellSize::Meters && header.LooksLikeDegrees();
     if (proposesDegrees) units.cellSize = ArcInfoUnits::CellSize::ArcDegrees;
     if (!RunArcInfoAsciiDialog(state(), file, grid, units)) return state().RaiseError();
     landscape->spacingX = landscape->spacingY = grid.cellSize * units.MetresPerCellUnit();

@@ -61,7 +61,7 @@ std::optional<LasPoints> ReadLasHeader(ByteReader in) {
     points.offset = in.Read<double, 3>();
     if (minorVersion == kLongCountMinorVersion) {
         in.Seek(kLasLongCountOffset);
-        count = std::max(count, in.Read<std::uint64_t>());
+        if (const auto longCount = in.Read<std::uint64_t>(); longCount != 0) count = longCount;
     }
     in.Seek(start);
     if (in.overran() || majorVersion != 1 || minorVersion > kLongCountMinorVersion) return std::nullopt;

@@ -66,11 +66,10 @@ void ReadXyz(TTsrnBase& state, const InputFile& file) {
     state.model().dxfMode = DxfMode::None;
     XyzImportOptions& xyz = state.options.xyzImport;
     const bool asks = !DescribesItself(state, file) && !xyz.setByHost;
-    const bool suggests = asks && state.inputFormat == InputFormat::XyzNoMesh && !xyz.binary &&
-                          xyz.extraValues == XyzImportOptions::Extra::None;
     const XyzImportOptions before = xyz;
-    if (suggests) SuggestExtraValues(file.text(), xyz);
-    const XyzImportOptions::Extra suggested = xyz.extraValues;
+    const bool suggests = asks && state.inputFormat == InputFormat::XyzNoMesh && !xyz.binary &&
+                          xyz.extraValues == XyzImportOptions::Extra::None && SuggestExtraValues(file.text(), xyz);
+    const XyzImportOptions proposed = xyz;
     if (asks && !RunXyzDialog(state, file)) {
         xyz = before;
         return state.RaiseError();
@@ -78,7 +77,7 @@ void ReadXyz(TTsrnBase& state, const InputFile& file) {
 
     // The user's answers are kept for the next file, and apart from what this one says of itself.
     const XyzImportOptions answers = xyz;
-    if (suggests && answers.extraValues == suggested) {
+    if (suggests && xyz.extraValues == proposed.extraValues && xyz.skipCount == proposed.skipCount) {
         xyz.extraValues = before.extraValues;
         xyz.rgbIntegers = before.rgbIntegers;
         xyz.skipCount = before.skipCount;

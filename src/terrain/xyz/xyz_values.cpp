@@ -7,21 +7,64 @@
 namespace tsrn {
 namespace {
 
-constexpr CharSet kTitleSeparators(",; \t");
 constexpr std::string_view kCommentMarks = "#*/";
 
-/// The numbers after x, y and z of one line.
-bool IsByteColor(std::span<const std::string_view> extra) {
-    return std::ranges::all_of(extra, [](std::string_view word) {
-        return std::ranges::all_of(word, IsDigit) && TextToInt(word) <= UINT8_MAX;
-    });
+using Words = std::span<const std::string_view>;
+
+bool HasFraction(std::string_view word) {
+    return word.find('.') != word.npos;
 }
 
-bool IsUnitVector(std::span<const std::string_view> extra) {
-    constexpr double kTolerance = 0.01;
-    return std::abs(std::hypot(TextToDouble(extra[0]), TextToDouble(extra[1]), TextToDouble(extra[2])) - 1) <
-           kTolerance;
+bool IsByteColor(Words words) {
+    return words.size() == 3 && std::ranges::all_of(words, [](std::string_view word) {
+               return std::ranges::all_of(word, IsDigit) && TextToInt(word) <= UINT8_MAX;
+           });
 }
+
+bool StartsWithUnitVector(Words words) {
+    constexpr double kTolerance = 0.01;
+    if (words.size() < 3) return false;
+    const double length = std::hypot(TextToDouble(words[0]), TextToDouble(words[1]), TextToDouble(words[2]));
+    return std::abs(length - 1) < kTolerance;
+}
+
+/// What follows x, y and z, were each line one point. A line may also hold several points, or a part of one; but then
+/// all its values are of one kind.
+class PointLines {
+public:
+    static constexpr int kMost = 50;
+
+    /// False when the line cannot be such a point.
+    bool Add(Words line) {
+        constexpr std::size_t kCoordinates = 3;
+        if (line.size() <= kCoordinates || (count_ > 0 && line.size() != kCoordinates + extraCount_)) return false;
+        const Words position = line.first(kCoordinates);
+        const Words extra = line.subspan(kCoordinates);
+        extraCount_ = extra.size();
+        ++count_;
+        fractions_ += std::ranges::all_of(position, HasFraction);
+        unitPositions_ += StartsWithUnitVector(position);
+        wholes_ &= !HasFraction(extra.front());
+        colors_ &= IsByteColor(extra);
+        normals_ &= StartsWithUnitVector(extra);
+        return true;
+    }
+
+    int count() const { return count_; }
+    int extraCount() const { return static_cast<int>(extraCount_); }
+    bool HaveColors() const { return colors_ && HaveWholes(); }
+    bool HaveWholes() const { return wholes_ && count_ > 1 && 2 * fractions_ > count_; }
+    bool HaveNormals() const { return normals_ && count_ == kMost && 2 * unitPositions_ < count_; }
+
+private:
+    int count_ = 0;
+    std::size_t extraCount_ = 0;
+    int fractions_ = 0;
+    int unitPositions_ = 0;
+    bool wholes_ = true;
+    bool colors_ = true;
+    bool normals_ = true;
+};
 
 }  // namespace
 
@@ -32,39 +75,28 @@ bool StartsWithColumnTitles(std::string_view text) {
 std::string_view WithoutColumnTitles(std::string_view text) {
     text = WithoutByteOrderMark(text);
     LineReader lines(text);
-    WordScanner titles(lines.ReadStatement(kCommentMarks).value_or(""), kTitleSeparators);
-    const auto follows = [&](std::string_view title) { return EqualsNoCase(titles.Word(), title); };
-    return follows("X") && follows("Y") && follows("Z") && titles.atEnd() ? lines.rest() : text;
+    const std::string_view first = lines.ReadStatement(kCommentMarks).value_or("");
+    const bool hasTitles = std::ranges::none_of(first, IsDigit) && std::ranges::any_of(first, IsLetter);
+    return hasTitles && FindNoCase(first, "nan") == first.npos ? lines.rest() : text;
 }
 
-void SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
-    constexpr int kLinesTried = 50;
-    constexpr std::size_t kCoordinates = 3;
+bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
     using Extra = XyzImportOptions::Extra;
     const CharSet separators(xyz.delimiters + " \t");
     LineReader lines(WithoutColumnTitles(text));
-    std::size_t columns = 0;
-    int lineCount = 0;
-    bool colors = true;
-    bool normals = true;
-    for (; lineCount < kLinesTried; ++lineCount) {
+    PointLines points;
+    while (points.count() < PointLines::kMost) {
         const std::optional<std::string_view> line = lines.ReadStatement(kCommentMarks);
         if (!line) break;
         std::vector<std::string_view> values;
         for (WordScanner words(*line, separators); !words.atEnd();) values.push_back(words.Word());
-        if (values.size() <= kCoordinates || (columns != 0 && values.size() != columns)) return;
-        columns = values.size();
-        if (columns < 2 * kCoordinates) continue;
-        const std::span extra = std::span(values).subspan(kCoordinates, kCoordinates);
-        colors &= IsByteColor(extra);
-        normals &= IsUnitVector(extra);
+        if (!points.Add(values)) return false;
     }
-    // Otherwise there may be several points on a line.
-    const bool isOnePoint = columns % kCoordinates != 0 || colors || normals;
-    if (lineCount < 2 || !isOnePoint) return;
-    xyz.rgbIntegers = columns == 2 * kCoordinates && colors && !normals;
+    if (!points.HaveWholes() && !points.HaveNormals()) return false;
+    xyz.rgbIntegers = points.HaveColors();
     xyz.extraValues = xyz.rgbIntegers ? Extra::Rgb : Extra::Skip;
-    xyz.skipCount = static_cast<int>(columns - kCoordinates);
+    xyz.skipCount = points.extraCount();
+    return true;
 }
 
 std::string_view WithoutLetter(std::string_view word, std::string_view letters) {

@@ -14,12 +14,12 @@ class InputFile;
 
 /// True when the first line that is neither blank nor a comment is "X,Y,Z".
 bool StartsWithColumnTitles(std::string_view text);
-/// Also takes off titles that are separated by blanks or semicolons.
+/// Takes off a first line of words.
 std::string_view WithoutColumnTitles(std::string_view text);
 
-/// Says in `xyz` what follows x, y and z, when the first lines of a text look like one point each with a colour or
-/// other values.
-void SuggestExtraValues(std::string_view text, XyzImportOptions& xyz);
+/// Says in `xyz` what follows x, y and z, when the first lines of a text can only be one point each with a colour, a
+/// normal or the like. Otherwise returns false.
+bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz);
 
 /// The values of an XYZ file one after the other, whether text or binary. They end early when the user aborts.
 /// A line of text that begins with '#' or '*' is a comment, and so is the rest of a line after a lone '#'.

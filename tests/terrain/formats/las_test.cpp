@@ -40,6 +40,15 @@ TEST_F(LasTest, ScalesPositionsAndKeepsColours) {
     }
 }
 
+TEST_F(LasTest, TheOlderCountServesWhereTheLongOneIsEmpty) {
+    for (const double longCount : {0, 1}) {
+        std::string file = LasFile(4, 6, 30, 0, longCount);
+        file.replace(107, 4, Little<int>({2}));
+        ASSERT_TRUE(Load(TSRN_READ_LAS, "a.las", file));
+        EXPECT_EQ(Snapshot().points.size(), longCount == 0 ? 2u : 1u);
+    }
+}
+
 TEST_F(LasTest, ColoursAreBytesUnlessAnyWordIsLarger) {
     const std::tuple<double, double, float> cases[] = {{51, 255, 0.2f}, {255, 65280, 1 / 256.0f}, {65535, 0, 1}};
     for (const auto& [firstRed, lastBlue, expected] : cases) {

@@ -21,10 +21,13 @@ TEST_F(SurveyGridsTest, AnArcInfoGridIsBroughtToMetres) {
     EXPECT_EQ(Spacing(), std::pair(90.0, 90.0));
 }
 
-TEST_F(SurveyGridsTest, AnArcInfoGridOfTinyCellsAndHighHillsIsInDegrees) {
-    const std::string header = "ncols 2\nnrows 2\nxllcorner -117\nyllcorner 33\ncellsize ";
-    for (const auto& [rest, spacing] : {std::pair{"0.001\n1200 900 700 650", 108.0}, {"25\n1200 900 700 650", 25.0}}) {
-        ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "a.asc", header + rest));
+TEST_F(SurveyGridsTest, AnArcInfoGridOnTheGlobeOfTinyCellsAndHighHillsIsInDegrees) {
+    for (const auto& [place, spacing] : {std::pair{"xllcorner -117\nyllcorner 33\ncellsize 0.001\n", 108.0},
+                                         {"xllcorner -117\nyllcorner 33\ncellsize 25\n", 25.0},
+                                         {"xllcorner 0\nyllcorner 0\ncellsize 0.001\n", 0.001},
+                                         {"xllcorner 424490\nyllcorner 4289050\ncellsize 0.001\n", 0.001}}) {
+        const std::string header = std::string("ncols 2\nnrows 2\n") + place;
+        ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "a.asc", header + "1200 900 700 650"));
         EXPECT_DOUBLE_EQ(Spacing().first, spacing);
     }
 }
@@ -74,7 +77,7 @@ TEST_F(SurveyGridsTest, AnArcInfoGridIsWrittenAsOneLineAndReadBack) {
     EXPECT_EQ(LoadedHeights(), expected);
 
     BuildLandscape(
-        2, 2, [](int, int) { return 5; }, 0.000833, 0.000833);
+        2, 2, [](int x, int) { return x; }, 0.000833, 0.000833);
     ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "b.asc", Save(TSRN_WRITE_ARCINFO_GRID, "a.asc")));
     EXPECT_EQ(Spacing().first, 0.000833);
 }

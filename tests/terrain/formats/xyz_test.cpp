@@ -107,14 +107,20 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
         EXPECT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", text));
         return Snapshot().points;
     };
-    const auto both = ElementsAre(Point{1, 2, 3}, Point{4, 5, 6});
-    EXPECT_THAT(points("//X Y Z R G B\n1 2 3 255 0 0\n4 5 6 0 255 0\n"), both);
+    const auto both = ElementsAre(Point{1, 2, 3.5}, Point{4, 5, 6});
+    EXPECT_THAT(points("//X Y Z R G B\n1.0 2.0 3.5 255 0 0\n4.0 5.0 6.0 0 255 0\n"), both);
     EXPECT_EQ(g_TsrnBase->model().dxfDataList.first()->cloudColors[1].color, (Rgb{0, 1, 0}));
-    EXPECT_THAT(points("1 2 3 0.6 0 -0.8\n4 5 6 0 0 1\n"), both);
-    EXPECT_THAT(points("1,2,3,-17.5\n4,5,6,0.25\n"), both);
-    EXPECT_THAT(points("1 2 3\n4 5 6"), both);
-    EXPECT_THAT(points("1 2 3 4 5 6.5\n7 8 9 10 11 12"),
-                ElementsAre(Point{1, 2, 3}, Point{4, 5, 6.5}, Point{7, 8, 9}, Point{10, 11, 12}));
+    EXPECT_THAT(points("x,y,z,\"Intensity\"\n1.0,2.0,3.5,-17\n4.0,5.0,6.0,300\n"), both);
+    EXPECT_THAT(points("1 2 3.5\n4 5 6"), both);
+    std::string withNormals;
+    for (int i = 0; i < 60; ++i) withNormals += fmt::format("{} 7 9 0.6 0 -0.8\n", i);
+    EXPECT_EQ(points(withNormals).size(), 60u);
+
+    // Several points on a line, or a part of one.
+    EXPECT_THAT(points("0.5 0 0 1 0 0\n0 1 0 0 0 1"),
+                ElementsAre(Point{0.5, 0, 0}, Point{1, 0, 0}, Point{0, 1, 0}, Point{0, 0, 1}));
+    EXPECT_THAT(points("1.5 2.5 3.5 4.5\n5.5 6.5 7.5 8.5\n9.5"),
+                ElementsAre(Point{1.5, 2.5, 3.5}, Point{4.5, 5.5, 6.5}, Point{7.5, 8.5, 9.5}));
 }
 
 TEST_F(XyzTest, PointsCarryColoursOrSkippedValuesOrAreBinary) {
