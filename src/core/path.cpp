@@ -62,11 +62,16 @@ std::string ReplaceExtension(std::string_view path, std::string_view extension) 
     return SafeMakePath(PathFolder(path), PathBaseName(path), extension);
 }
 
-std::string PathOfUri(std::string_view uri) {
+std::string_view WithoutFileScheme(std::string_view uri) {
     if (TakePrefix(uri, "file:") && TakePrefix(uri, "//")) {
         TakePrefix(uri, "localhost");
         if (uri.starts_with('/') && !PathDrive(uri.substr(1)).empty()) uri.remove_prefix(1);
     }
+    return uri;
+}
+
+std::string PathOfUri(std::string_view uri) {
+    uri = WithoutFileScheme(uri);
     constexpr std::size_t kEscapeLength = 3;
     std::string path;
     while (!uri.empty()) {

@@ -41,7 +41,10 @@ std::string SafeMakePath(std::string_view folder, std::string_view name, std::st
 /// The path with another extension, given with or without its dot; an empty one removes it.
 std::string ReplaceExtension(std::string_view path, std::string_view extension);
 
-/// The path that a URI means: without "file:" and a host, and with "%20" as a blank.
+/// Without "file:" and what stands between it and the path.
+std::string_view WithoutFileScheme(std::string_view uri);
+
+/// The path that a URI means, with "%20" as a blank. A file on disk may have the escape in its name.
 std::string PathOfUri(std::string_view uri);
 
 enum class DriveForm {

@@ -47,9 +47,8 @@ constexpr Term kReflect{&tag_MATERIAL::reflectFraction, &tag_MATERIAL::reflectCo
 constexpr Term kSpecular{&tag_MATERIAL::specularFraction, &tag_MATERIAL::specularColor};
 
 void SetImageFile(ImageFile& image, std::string_view path) {
+    path = WithoutFileScheme(path);
     if (path.empty()) return;
-    const std::string ofUri = StartsWithNoCase(path, "file:") ? PathOfUri(path) : std::string();
-    if (!ofUri.empty()) path = ofUri;
     image = {.dir = std::string(PathFolder(path)),
              .name = std::string(PathBaseName(path).substr(0, kMaxImageNameLength)),
              .ext = std::string(PathExtension(path).substr(0, kMaxImageExtensionLength))};

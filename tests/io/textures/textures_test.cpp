@@ -68,10 +68,10 @@ TEST_F(TexturesTest, FindsFilesThatHaveMoved) {
 TEST_F(TexturesTest, AnImageMayBeNamedByItsUri) {
     for (const char* name : {"a b.png", "Textures/c%20d.png", "my maps/e.png"}) WriteFile(name, "");
     ReadTextured({"a%20b.png", "c%20d.png", "my%20maps/e.png", "file:///C:/gone/a%20b.png",
-                  "file://" + Path("my%20maps/e.png"), "100%.png"});
+                  "file://" + Path("my%20maps/e.png"), "file://" + Path("Textures/c%20d.png"), "100%.png"});
     state.RebuildTextureList();
-    EXPECT_THAT(Textures(),
-                ElementsAre("a b.png", "Textures/c%20d.png", "my maps/e.png", "a b.png", "my maps/e.png", "100%.png"));
+    EXPECT_THAT(Textures(), ElementsAre("a b.png", "Textures/c%20d.png", "my maps/e.png", "a b.png", "my maps/e.png",
+                                        "Textures/c%20d.png", "100%.png"));
 }
 
 TEST_F(TexturesTest, AsksOnceForAFileAndRemembersItsFolder) {

@@ -255,11 +255,12 @@ void Parser::PutFoundUrlFirst(NodeFields& fields) {
     if (!urls || urls->words.size() < 2 || reading_.state.memorySource) return;
     const auto first = urls->words.begin();
     const auto end = first + std::min(std::ssize(urls->words), kMostTried);
-    const auto found = std::find_if(first, end, [&](const std::string& url) {
-        const std::string path = PathOfUri(url);
+    const auto isThere = [&](std::string_view path) {
         const std::string fileName(PathFileName(path));
         return files_.FindFile(folder_ + std::string(PathFolder(path)), fileName) || files_.FindFile(folder_, fileName);
-    });
+    };
+    const auto found = std::find_if(
+        first, end, [&](const std::string& url) { return isThere(WithoutFileScheme(url)) || isThere(PathOfUri(url)); });
     if (found != end) std::rotate(first, found, found + 1);
 }
 
