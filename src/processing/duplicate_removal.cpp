@@ -103,17 +103,12 @@ void SpareSharedWalls(Geometry& mesh, std::vector<Repeat>& repeats) {
             if (half) half->work = kRepeated;
         }
     };
-    constexpr int kNoPair = -1;
     std::vector<PolygonSides> pairs;
-    std::vector<int> pairOfRepeat;
     for (const auto& [original, copy] : repeats) {
         const PolygonSides sides = SidesOf(original);
         const bool isPair = original[0]->work == kFirst && SidesOf(copy) == sides;
-        pairOfRepeat.push_back(isPair ? static_cast<int>(pairs.size()) : kNoPair);
-        if (isPair) {
-            pairs.push_back(sides);
-            mark(original);
-        }
+        pairs.push_back(isPair ? sides : kNoSides);
+        if (isPair) mark(original);
         mark(copy);
     }
 
@@ -125,8 +120,7 @@ void SpareSharedWalls(Geometry& mesh, std::vector<Repeat>& repeats) {
     const std::vector<bool> areWalls = FindSharedWalls(pairs, otherFaces);
     std::vector<Repeat> others;
     for (std::size_t index = 0; index < repeats.size(); ++index) {
-        const int pair = pairOfRepeat[index];
-        if (pair == kNoPair || !areWalls[pair]) others.push_back(repeats[index]);
+        if (!areWalls[index]) others.push_back(repeats[index]);
     }
     repeats = std::move(others);
 }

@@ -1,6 +1,8 @@
 #include "processing/shared_walls.h"
 
+#include <algorithm>
 #include <numeric>
+#include <utility>
 
 namespace tsrn {
 namespace {
@@ -47,17 +49,27 @@ std::vector<bool> FindSharedWalls(std::span<const PolygonSides> pairs, std::span
         }
     });
 
-    std::vector<bool> meetsOthers(pairs.size());
     std::vector<bool> endsOpen(pairs.size());
+    std::vector<std::pair<int, int>> contacts;  // Of a patch with an edge of other faces.
     forEachSide([&](int pair, int side) {
         const int patch = patches.Of(pair);
-        if (otherFaces[side] != 0) meetsOthers[patch] = true;
+        if (otherFaces[side] != 0) contacts.emplace_back(patch, side);
         if (otherFaces[side] % 2 != 0 || (otherFaces[side] == 0 && !joins[side])) endsOpen[patch] = true;
     });
+
+    // A body that is there twice and touches another along an edge has two pairs at that edge, and does not end there.
+    std::vector<bool> endsAtOthers(pairs.size());
+    std::ranges::sort(contacts);
+    for (auto first = contacts.begin(); first != contacts.end();) {
+        const auto last = std::ranges::upper_bound(first, contacts.end(), *first);
+        if ((last - first) % 2 != 0) endsAtOthers[first->first] = true;
+        first = last;
+    }
+
     std::vector<bool> areWalls(pairs.size());
     for (int pair = 0; pair < count; ++pair) {
         const int patch = patches.Of(pair);
-        areWalls[pair] = meetsOthers[patch] && !endsOpen[patch];
+        areWalls[pair] = endsAtOthers[patch] && !endsOpen[patch];
     }
     return areWalls;
 }

@@ -160,6 +160,7 @@ TEST_F(Cleanup, BodiesThatTouchKeepAWallEachAndARepeatedFaceGoes) {
         EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{1, 0, 0}, all}, {{1, 1, 0}, all}, {{0, 1, 0}, all}}), 48)
             << "four bricks around an edge";
         EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{0, 0, 0}, all}}), 12) << "a brick that is there twice";
+        EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{1, 1, 0}, all}, {{0, 0, 0}, all}}), 24) << "one that touches another";
         EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{1, 0, 0}, all.subspan(4, 1)}}), 12) << "a side drawn from both sides";
         EXPECT_EQ(facesLeft({{{0, 0, 0}, all.subspan(5)}, {{1, 0, 0}, all.subspan(4, 1)}}), 2) << "a sheet";
         // Only the first square is cut alike on both sides.
