@@ -24,6 +24,9 @@ constexpr float kNeverAQuad = std::numeric_limits<float>::infinity();
 
 enum class Sweep { Strict, Relaxed };
 
+/// Which faces count as neighbours.
+enum class Scope { All, Unpaired };
+
 /// The corners of a quad whose diagonal joins corners 0 and 2.
 using Quad = std::array<Vec3, 4>;
 
@@ -78,10 +81,11 @@ void ReorderCorners(tag_CONNECT& face, std::array<int, 3> order) {
 
 class TrianglePairing {
 public:
-    TrianglePairing(Geometry& mesh, QuadAngles limits)
-        : mesh_(mesh), limits_(limits), hinges_(mesh.edgeCount()), free_(mesh.faceCount(), false) {}
+    TrianglePairing(Geometry& mesh, QuadAngles limits, Scope scope)
+        : mesh_(mesh), limits_(limits), scope_(scope), hinges_(mesh.edgeCount()), free_(mesh.faceCount(), false) {}
 
-    void Run() {
+    /// Returns whether more than two faces met at an edge.
+    bool Run() {
         PrepareQuadPairing();
         for (const Sweep sweep : {Sweep::Strict, Sweep::Relaxed}) {
             const auto angleAt = [](int step) { return kFirstCornerAngle + step * kCornerAngleStep; };
@@ -93,6 +97,7 @@ public:
             face.quadHead = QuadHead::First;
             face.partner = 0;
         }
+        return !branchedEdges_.empty();
     }
 
 private:
@@ -108,12 +113,14 @@ private:
             tag_CONNECT& face = mesh_.faces[index];
             if (face.quadHead == QuadHead::First && face.partner == 0) face.quadHead = QuadHead::Unclassified;
             if (!mesh_.HasEdges(face) || !mesh_.HasCorners(face)) continue;
-            for (const int edge : face.e) AddToHinge(edge, index);
             free_[index] = face.quadHead == QuadHead::Unclassified;
+            if (scope_ == Scope::Unpaired && !free_[index]) continue;
+            for (const int edge : face.e) AddToHinge(edge, index);
             if (free_[index]) candidates_.push_back({index, 0, face.e});
         }
         for (const int edge : branchedEdges_) {
-            if (!RunsOn(edge)) hinges_[edge].second = kNoFace;
+            int& second = hinges_[edge].second;
+            if (second != kNoFace && !RunsOn(edge)) second = kNoFace;
         }
         for (Candidate& candidate : candidates_) {
             for (const int edge : candidate.edges) candidate.neighbourCount += Across(edge, candidate.face) != kNoFace;
@@ -121,24 +128,24 @@ private:
         }
     }
 
-    /// Of three faces or more, those of one body run on from each other, and no other two may be paired.
+    /// Of three faces or more only those may be paired that can belong to one body.
     void AddToHinge(int edge, int face) {
         Hinge& hinge = hinges_[edge];
         if (hinge.first == kNoFace) {
             hinge.first = face;
-        } else if (hinge.second == kNoFace) {
-            hinge.second = face;
-        } else {
-            branchedEdges_.push_back(edge);
-            if (!RunsOn(edge)) hinge.second = face;
+            return;
         }
+        if (hinge.second != kNoFace || scope_ == Scope::Unpaired) branchedEdges_.push_back(edge);
+        if (hinge.second == kNoFace || !RunsOn(edge)) hinge.second = face;
     }
 
+    /// Whether one face goes on where the other ends, and is not its counterpart in a second wall.
     bool RunsOn(int edge) const {
-        const auto [from, to] = std::pair(mesh_.edges[edge].vertex0, mesh_.edges[edge].vertex1);
-        const Hinge& hinge = hinges_[edge];
-        return hinge.second != kNoFace &&
-               Steps(mesh_.faces[hinge.first], from, to) != Steps(mesh_.faces[hinge.second], from, to);
+        const tag_EDGE& side = mesh_.edges[edge];
+        const tag_CONNECT& first = mesh_.faces[hinges_[edge].first];
+        const tag_CONNECT& second = mesh_.faces[hinges_[edge].second];
+        return SenseOf(first, side) != SenseOf(second, side) &&
+               first.c[ApexOf(first, side)] != second.c[ApexOf(second, side)];
     }
 
     int Across(int edge, int face) const {
@@ -231,6 +238,7 @@ private:
 
     Geometry& mesh_;
     QuadAngles limits_;
+    Scope scope_;
     std::vector<Hinge> hinges_;
     std::vector<int> branchedEdges_;
     std::vector<bool> free_;
@@ -241,7 +249,9 @@ private:
 }  // namespace
 
 void PairRecordTriangles(Geometry& mesh, QuadAngles limits) {
-    TrianglePairing(mesh, limits).Run();
+    // An edge leads to two faces. So where bodies touch, the wall of one waits until that of the other is paired.
+    const bool bodiesTouch = TrianglePairing(mesh, limits, Scope::All).Run();
+    if (bodiesTouch) TrianglePairing(mesh, limits, Scope::Unpaired).Run();
     CountTrianglesAndQuads(mesh);
 }
 

@@ -83,6 +83,18 @@ TEST_F(MeshOperationsTest, QuadsOfACubeComeAndGo) {
     EXPECT_EQ(Counts().quads, 0);
 }
 
+TEST_F(MeshOperationsTest, BothWallsBetweenTwoBodiesBecomeQuads) {
+    Mesh bricks = BoxMesh();
+    const int first = static_cast<int>(bricks.vertices.size());
+    const Mesh second = BoxMesh({1, 0, 0}, {2, 1, 1});
+    bricks.vertices.insert(bricks.vertices.end(), second.vertices.begin(), second.vertices.end());
+    for (const auto [a, b, c] : second.faces) bricks.faces.push_back({a + first, b + first, c + first});
+    Build(bricks);
+    Tsrn_MakeQuads();
+    EXPECT_EQ(Counts().quads, 12);
+    EXPECT_EQ(Counts().triangles, 0);
+}
+
 TEST_F(MeshOperationsTest, CubeReadAsTrianglesIsWrittenAsQuads) {
     const auto writtenCornerCounts = [&] {
         Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path("cube.obj").c_str(), 1);
