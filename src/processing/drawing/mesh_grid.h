@@ -6,7 +6,7 @@
 
 namespace tsrn {
 
-/// Which sides of a grid are joined. The numbers are the flags of a DXF polygon mesh; any other gives an open grid.
+/// Which sides of a grid are joined. The numbers are the flags of a DXF polygon mesh.
 enum class GridClosure {
     Open = 16,
     Rows = 17,     ///< The last row is joined to the first.

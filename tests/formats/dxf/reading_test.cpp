@@ -162,15 +162,16 @@ TEST_F(DxfReading, AClosedThickPolylineIsARingWithoutAWallInIt) {
 TEST_F(DxfReading, ABodyOfRowsAndColumnsFacesOutwardWhicheverWayTheyRun) {
     // Four rows around an octahedron, and around a pyramid without its base.
     for (const auto& [lowest, volume] : {std::pair{-1, 4.0 / 3}, {0, 2.0 / 3}}) {
-        for (const int turn : {1, -1}) {
-            std::string mesh = "0 POLYLINE 8 A 70 17 71 4 72 3 ";
+        // A smoothed mesh has a further flag.
+        for (const auto& [turn, flags] : {std::pair{1, 17}, {-1, 17}, {1, 21}}) {
+            std::string mesh = fmt::format("0 POLYLINE 8 A 70 {} 71 4 72 3 ", flags);
             for (int row = 0; row < 4; ++row) {
                 const int x = (row == 0) - (row == 2);
                 const int y = turn * ((row == 1) - (row == 3));
                 for (const Point& p : {Point{0, 0, 1}, Point{1.0 * x, 1.0 * y, 0}, Point{0, 0, 1.0 * lowest}})
                     mesh += fmt::format("0 VERTEX 10 {} 20 {} 30 {} 70 64 ", p[0], p[1], p[2]);
             }
-            EXPECT_NEAR(Read(mesh + "0 SEQEND").volume(), volume, kTolerance) << lowest << turn;
+            EXPECT_NEAR(Read(mesh + "0 SEQEND").volume(), volume, kTolerance) << lowest << ' ' << turn << ' ' << flags;
         }
     }
 }

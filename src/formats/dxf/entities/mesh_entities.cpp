@@ -50,9 +50,7 @@ void ConvertPolygonMesh(TTsrnBase& state, ExpansionBudget& budget, const Entity&
 
     for (const tag_VERTEX_NODE& node : std::span(polyline.nodes).first(listed)) mesh.AddVertex(node.position);
     mesh.vertices.Resize(static_cast<int>(count));
-    auto closure = static_cast<GridClosure>(polyline.flags());
-    if (closure != GridClosure::Rows && closure != GridClosure::Columns && closure != GridClosure::Both)
-        closure = GridClosure::Open;
+    const auto closure = static_cast<GridClosure>(kPolygonMesh | (polyline.flags() & (kClosed | kClosedInN)));
     BuildCountedGrid(mesh, polyline.meshRows(), closure);
     TurnBodyOutward(mesh, closure);
 }
