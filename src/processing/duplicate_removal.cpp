@@ -117,7 +117,7 @@ void SpareSharedWalls(Geometry& mesh, std::vector<Repeat>& repeats) {
         if (face.work == kRepeated || !AreDistinct(face.e)) continue;
         for (const int edge : face.e) ++otherFaces[edge];
     }
-    const std::vector<bool> areWalls = FindSharedWalls(pairs, otherFaces);
+    const std::vector<bool> areWalls = FindSharedWalls(pairs, std::move(otherFaces));
     std::vector<Repeat> others;
     for (std::size_t index = 0; index < repeats.size(); ++index) {
         if (!areWalls[index]) others.push_back(repeats[index]);

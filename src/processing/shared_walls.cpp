@@ -23,55 +23,100 @@ private:
     std::vector<int> parents_;
 };
 
+class WallFinder {
+public:
+    WallFinder(std::span<const PolygonSides> pairs, std::vector<int> otherFaces)
+        : pairs_(pairs), others_(std::move(otherFaces)), areWalls_(pairs.size(), true) {}
+
+    std::vector<bool> Find() {
+        DropRepeatedFaces();
+        DropRepeatedBodies();
+        return std::move(areWalls_);
+    }
+
+private:
+    template <class Visit>
+    void ForEachSide(int pair, Visit visit) const {
+        for (const int side : pairs_[pair]) {
+            if (side != kNoSide) visit(side);
+        }
+    }
+
+    template <class Visit>
+    void ForEachSide(Visit visit) const {
+        for (int pair = 0; pair < std::ssize(pairs_); ++pair) {
+            if (areWalls_[pair]) ForEachSide(pair, [&](int side) { visit(pair, side); });
+        }
+    }
+
+    /// A pair is no wall when it alone closes a gap in a surface, or ends where nothing else does. Once it counts as
+    /// one face the same may show of its neighbours.
+    void DropRepeatedFaces() {
+        std::vector<int> pairsAt(others_.size());
+        std::vector<int> lastPairAt(others_.size());  // All their numbers in one, until a single one is left.
+        std::vector<int> pending;
+        ForEachSide([&](int pair, int side) {
+            ++pairsAt[side];
+            lastPairAt[side] ^= pair;
+            pending.push_back(side);
+        });
+        while (!pending.empty()) {
+            const int edge = pending.back();
+            pending.pop_back();
+            const bool isRim = others_[edge] == 0;
+            if (pairsAt[edge] != 1 || (!isRim && others_[edge] % 2 == 0)) continue;
+            const int pair = lastPairAt[edge];
+            areWalls_[pair] = false;
+            ForEachSide(pair, [&](int side) {
+                --pairsAt[side];
+                lastPairAt[side] ^= pair;
+                if (!isRim) ++others_[side];
+                pending.push_back(side);
+            });
+        }
+    }
+
+    /// What is left may be a body that is there twice. It does not end at others, though it may touch one along an
+    /// edge, where it then has two pairs.
+    void DropRepeatedBodies() {
+        constexpr int kNone = -1;
+        Patches patches(pairs_.size());
+        std::vector<int> firstPair(others_.size(), kNone);
+        ForEachSide([&](int pair, int side) {
+            if (others_[side] != 0) return;
+            if (firstPair[side] == kNone) firstPair[side] = pair;
+            patches.Join(pair, firstPair[side]);
+        });
+
+        std::vector<bool> leavesGap(pairs_.size());
+        std::vector<std::pair<int, int>> contacts;  // Of a patch with an edge of other faces.
+        ForEachSide([&](int pair, int side) {
+            const int patch = patches.Of(pair);
+            if (others_[side] != 0) contacts.emplace_back(patch, side);
+            if (others_[side] % 2 != 0) leavesGap[patch] = true;
+        });
+        std::vector<bool> endsAtOthers(pairs_.size());
+        std::ranges::sort(contacts);
+        for (auto first = contacts.begin(); first != contacts.end();) {
+            const auto last = std::ranges::upper_bound(first, contacts.end(), *first);
+            if ((last - first) % 2 != 0) endsAtOthers[first->first] = true;
+            first = last;
+        }
+        for (int pair = 0; pair < std::ssize(pairs_); ++pair) {
+            const int patch = patches.Of(pair);
+            areWalls_[pair] = areWalls_[pair] && endsAtOthers[patch] && !leavesGap[patch];
+        }
+    }
+
+    std::span<const PolygonSides> pairs_;
+    std::vector<int> others_;  ///< How many further faces each edge has.
+    std::vector<bool> areWalls_;
+};
+
 }  // namespace
 
-std::vector<bool> FindSharedWalls(std::span<const PolygonSides> pairs, std::span<const int> otherFaces) {
-    constexpr int kNone = -1;
-    const int count = static_cast<int>(pairs.size());
-    const auto forEachSide = [&](auto visit) {
-        for (int pair = 0; pair < count; ++pair) {
-            for (const int side : pairs[pair]) {
-                if (side != kNoSide) visit(pair, side);
-            }
-        }
-    };
-
-    Patches patches(pairs.size());
-    std::vector<int> firstPair(otherFaces.size(), kNone);
-    std::vector<bool> joins(otherFaces.size());
-    forEachSide([&](int pair, int side) {
-        if (otherFaces[side] != 0) return;
-        if (firstPair[side] == kNone) {
-            firstPair[side] = pair;
-        } else {
-            joins[side] = true;
-            patches.Join(pair, firstPair[side]);
-        }
-    });
-
-    std::vector<bool> endsOpen(pairs.size());
-    std::vector<std::pair<int, int>> contacts;  // Of a patch with an edge of other faces.
-    forEachSide([&](int pair, int side) {
-        const int patch = patches.Of(pair);
-        if (otherFaces[side] != 0) contacts.emplace_back(patch, side);
-        if (otherFaces[side] % 2 != 0 || (otherFaces[side] == 0 && !joins[side])) endsOpen[patch] = true;
-    });
-
-    // A body that is there twice and touches another along an edge has two pairs at that edge, and does not end there.
-    std::vector<bool> endsAtOthers(pairs.size());
-    std::ranges::sort(contacts);
-    for (auto first = contacts.begin(); first != contacts.end();) {
-        const auto last = std::ranges::upper_bound(first, contacts.end(), *first);
-        if ((last - first) % 2 != 0) endsAtOthers[first->first] = true;
-        first = last;
-    }
-
-    std::vector<bool> areWalls(pairs.size());
-    for (int pair = 0; pair < count; ++pair) {
-        const int patch = patches.Of(pair);
-        areWalls[pair] = endsAtOthers[patch] && !endsOpen[patch];
-    }
-    return areWalls;
+std::vector<bool> FindSharedWalls(std::span<const PolygonSides> pairs, std::vector<int> otherFaces) {
+    return WallFinder(pairs, std::move(otherFaces)).Find();
 }
 
 }  // namespace tsrn

@@ -157,6 +157,8 @@ TEST_F(Cleanup, BodiesThatTouchKeepAWallEachAndARepeatedFaceGoes) {
         };
         SCOPED_TRACE(cut);
         EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{1, 0, 0}, all}}), 24) << "two bricks";
+        EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{1, 0, 0}, all}, {{0, 0, 0}, all.subspan(2, 1)}}), 24)
+            << "two bricks with a repeated side";
         EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{1, 0, 0}, all}, {{1, 1, 0}, all}, {{0, 1, 0}, all}}), 48)
             << "four bricks around an edge";
         EXPECT_EQ(facesLeft({{{0, 0, 0}, all}, {{0, 0, 0}, all}}), 12) << "a brick that is there twice";
