@@ -65,11 +65,15 @@ void SoftView::FitCamera(bool fully) {
     constexpr double kHalfAngleOfFront = 14;
     tag_VIEW_CAMERA& camera = model().currentCamera();
     const Vec3 size = model().extentsMax - model().extentsMin;
-    const auto [smallest, largest] = std::minmax({std::abs(size.x), std::abs(size.y), std::abs(size.z)});
+    std::array sides = {std::abs(size.x), std::abs(size.y), std::abs(size.z)};
+    std::ranges::sort(sides);
+    const auto [smallest, middle, largest] = sides;
+    // From no side is a front nearer than by half of this. A flat model is seen from above, and has none.
+    const double depth = smallest > 0 ? middle : 0;
     // A single point has no size, and would lie in the eye itself.
     const double half = (largest > 0 ? largest : 1) / 2;
     camera.distance = camera.initialDistance = std::max(half / std::tan(ToRadians(kHalfAngleFilled)),
-                                                        smallest / 2 + half / std::tan(ToRadians(kHalfAngleOfFront)));
+                                                        depth / 2 + half / std::tan(ToRadians(kHalfAngleOfFront)));
     if (!fully) return;
     camera.fieldOfView =
         camera.IsRoaming() ? state().options.view.roamingFieldOfView : tag_VIEW_CAMERA::kMainFieldOfView;
