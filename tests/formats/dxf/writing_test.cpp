@@ -62,7 +62,7 @@ TEST_F(DxfWriting, OneTriangleGivesExactlyTheseGroups) {
     Tsrn_WriteFlag(TSRN_OPTION_COORDINATE_DECIMALS, 2);
     Tsrn_WriteFlag(TSRN_OPTION_DXF_LINE_END, 1);
     Tsrn_WriteFlag(TSRN_OPTION_DXF_SECTIONS, 0);
-    EXPECT_THAT(Write(), StartsWith("  0\nSECTION\n  2\nENTITIES\n  0\n3DFACE\n  8\nCube\n 10\n1.50\n"));
+    EXPECT_THAT(Write(), StartsWith("  0\nSECTION\n  2\nENTITIES\n  0\n3DFACE\n  8\nCube\n 62\n     7\n 10\n1.50\n"));
     EXPECT_THAT(Write(TSRN_WRITE_WAVEFRONT, "later.obj"), Not(HasSubstr("\r")));
 }
 

@@ -48,9 +48,9 @@ void ChooseLineEnd(TTsrnBase& state) {
     }
 }
 
-void WriteEntitiesOfMode(TTsrnBase& state, GroupWriter& groups, bool mergedLayers) {
+void WriteEntitiesOfMode(TTsrnBase& state, GroupWriter& groups, bool withPens) {
     switch (state.model().dxfMode) {
-        case DxfMode::None: return WriteModelEntities(state, groups, mergedLayers);
+        case DxfMode::None: return WriteModelEntities(state, groups, withPens);
         case DxfMode::DxfToDxf: return WriteSavedEntities(state, groups);
         case DxfMode::Xyz: return WriteXyzPolylineMesh(groups, state.model().xyzGrid);
         case DxfMode::Outlines: return WriteOutlinesAsDxf(groups, state.model().dxfDataList);
@@ -88,7 +88,8 @@ void WriteDrawing(TTsrnBase& state, const std::string& path) {
     if (hasTables && (isCopy || model.dxfMode == DxfMode::None))
         section("TABLES", [&] { WriteTables(state, groups, mergedLayers || model.hasLandscape); });
     if (hasTables && isCopy && !model.dxfBlocks.empty()) section("BLOCKS", [&] { WriteSavedBlocks(state, groups); });
-    section("ENTITIES", [&] { WriteEntitiesOfMode(state, groups, mergedLayers); });
+    // Without a table of layers nothing else gives their colours.
+    section("ENTITIES", [&] { WriteEntitiesOfMode(state, groups, mergedLayers || !hasTables); });
     groups.Start("EOF");
     out->Close();
 }

@@ -64,10 +64,10 @@ private:
 
 class RecordEntities {
 public:
-    RecordEntities(TTsrnBase& state, GroupWriter& groups, bool mergedLayers)
+    RecordEntities(TTsrnBase& state, GroupWriter& groups, bool withPens)
         : state_(state),
           groups_(groups),
-          mergedLayers_(mergedLayers),
+          withPens_(withPens),
           lists_(state, state.model().dxfDataList, StyleOf(state.options)) {}
 
     void Write() {
@@ -90,7 +90,7 @@ private:
     }
 
     LayerEntities On(const tag_LAYER_DATA& layer) const {
-        return {groups_, layer.exportName, mergedLayers_ ? layer.material.pen : 0};
+        return {groups_, layer.exportName, withPens_ ? layer.material.pen : 0};
     }
 
     void Write3dFace(const ListedFace& face) const {
@@ -159,7 +159,7 @@ private:
 
     TTsrnBase& state_;
     GroupWriter& groups_;
-    bool mergedLayers_;
+    bool withPens_;
     MeshLists lists_;
 };
 
@@ -188,9 +188,9 @@ void WriteLandscapeEntities(TTsrnBase& state, GroupWriter& groups) {
 
 }  // namespace
 
-void WriteModelEntities(TTsrnBase& state, GroupWriter& groups, bool mergedLayers) {
+void WriteModelEntities(TTsrnBase& state, GroupWriter& groups, bool withPens) {
     if (state.model().hasLandscape) return WriteLandscapeEntities(state, groups);
-    RecordEntities(state, groups, mergedLayers).Write();
+    RecordEntities(state, groups, withPens).Write();
 }
 
 void WriteXyzPolylineMesh(GroupWriter& groups, const XyzGridView& grid) {

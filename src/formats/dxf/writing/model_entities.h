@@ -10,9 +10,9 @@ class TTsrnBase;
 
 namespace tsrn::dxf {
 
-/// The model's landscape, or else its faces, texts, lines and points. With `mergedLayers` each entity names its
+/// The model's landscape, or else its faces, texts, lines and points. With `withPens` each entity names its
 /// layer's pen.
-void WriteModelEntities(TTsrnBase& state, GroupWriter& groups, bool mergedLayers);
+void WriteModelEntities(TTsrnBase& state, GroupWriter& groups, bool withPens);
 
 /// On the layer "XYZ", and unscaled.
 void WriteXyzPolylineMesh(GroupWriter& groups, const XyzGridView& grid);
