@@ -57,15 +57,15 @@ void DeleteOutlineVertex(Geometry& outline, std::vector<bool> marked, int fewest
     BuildChain(outline, ends);
 }
 
-/// Takes the faces off a filled outline if its ring can be filled again and `edge` is part of that.
-bool UnfillToDivide(const Editor& editor, tag_DXF_DATA& outline, int edge) {
-    if (editor.tools.editTool != EditTool::Outline || !HasRing(outline) || edge >= outline.vertexCount()) return false;
-    Geometry ring{.vertices = outline.vertices};
-    BuildChain(ring, ChainEnds::Closed);
-    Geometry trial = ring;
-    if (!FillOutline(editor.state, trial)) return false;
-    outline.geometry() = std::move(ring);
-    outline.kind = RecordKind::Outline;
+/// Divides an edge on the ring of a filled outline, and fills that anew. False for any other edge.
+bool DivideRing(TTsrnBase& state, Geometry& outline, int edge) {
+    const int count = outline.vertexCount();
+    if (!HasRing(outline) || edge >= count) return false;
+    Geometry divided{.vertices = outline.vertices};
+    const Vec3 middle = (outline.vertices[edge].position + outline.vertices[(edge + 1) % count].position) / 2;
+    divided.vertices.Insert(edge + 1, {.position = middle});
+    if (!FillOutline(state, divided)) return false;
+    outline = std::move(divided);
     return true;
 }
 
@@ -112,9 +112,9 @@ void EditDeleteVertex(Editor& editor) {
 void EditDivideEdge(Editor& editor) {
     const EditSelection* pick = PickedEdge(editor);
     if (!pick) return;
-    const bool refill = UnfillToDivide(editor, pick->record, pick->selectedEdge);
-    DivideEdge(pick->record, pick->selectedEdge);
-    if (refill) FillOutline(editor.state, pick->record);
+    const bool divided = editor.tools.editTool == EditTool::Outline &&
+                         DivideRing(editor.state, pick->record.geometry(), pick->selectedEdge);
+    if (!divided) DivideEdge(pick->record, pick->selectedEdge);
     editor.SetPickAction(PickAction::PickEdge);
     ShowNewStructure(editor, pick->record);
 }
