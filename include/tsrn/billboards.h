@@ -30,7 +30,7 @@ enum {
 };
 
 /**
- * Adds a billboard after the others. Returns 1, not its index as the measurement lines do.
+ * Adds a billboard after the others. Returns 1, not its index.
  * @param isStatic 0: it faces the viewer. Otherwise it stands in the model's x-z plane, turned by `angles` (degrees
  *        about x, y and z; z is applied first, then x, then y).
  * @param oglReplace Not 0: the picture is not lit.

@@ -53,12 +53,13 @@ TSRN_API int Tsrn_Edit_Drag_Box(void);
 /** Adds all vertices of the picked vertex's mesh, outline or cloud to the selection. */
 TSRN_API void Tsrn_Edit_Pick_All_Vertices(void);
 
+/** What a click does with the vertex that it hits. While nothing is selected, only the first mode picks. */
 enum {
     TSRN_PICK_FIRST = 0,       /**< The vertex starts a new selection, and is the picked vertex. */
     TSRN_PICK_CONNECT = 1,     /**< It is added if an edge joins it to a selected one. */
     TSRN_PICK_ANYWHERE = 2,    /**< It is added. */
     TSRN_PICK_ERASE = 3,       /**< It leaves the selection, unless it is the picked vertex. */
-    TSRN_PICK_CLEAR_ALL = 4,   /**< The next click ends the selection and picks as the first, which is the mode then. */
+    TSRN_PICK_CLEAR_ALL = 4,   /**< The next click starts a new selection, in the mode TSRN_PICK_FIRST. */
     TSRN_PICK_SWITCH_FIRST = 5 /**< As TSRN_PICK_CONNECT, and it becomes the picked vertex. */
 };
 /** -1 outside the tools. */
@@ -172,8 +173,8 @@ TSRN_API int Tsrn_Edit_Get_Divide_Flag(void);
 TSRN_API void Tsrn_Edit_Set_Divide_Flag(int value);
 
 /**
- * Gives each layer of a model with two or more a set of its own: a copy of the default one. Choose one of them next:
- * the default set, on which the tool still works, shapes none of these layers any more.
+ * Gives each layer of a model with two or more a set of its own: a copy of the default one. Then choose one of
+ * them: the tool still works on the default set, which shapes none of these layers any more.
  */
 TSRN_API int Tsrn_Edit_Make_Bevel_Sets(void);
 TSRN_API int Tsrn_Edit_Select_Bevel_Set(const char* layerName);

@@ -34,7 +34,7 @@ TSRN_API int Tsrn_BufferRead(int format, double scale, const void* buffer, int s
  * be read is passed over, and nothing is added to a landscape. Where layers of different files share a name, those of
  * the second file get the prefix "2_", and so on; all other names stay as Tsrn_Read gives them.
  * @param maxLength The most bytes that are taken from each of the `count` names.
- * @return 1 when the model holds geometry afterwards; 0 also, with the model as it was, without names.
+ * @return 1 when the model holds geometry afterwards. Without names it returns 0, and the model stays.
  */
 TSRN_API int Tsrn_Multi_Read(int format, int count, int maxLength, char** fileNames, double scale);
 

@@ -5,9 +5,9 @@
 #include "tsrn/api.h"
 
 /**
- * Option numbers. Each comment ends with the default in brackets; an option that names no values is on when it is not
- * 0 (237 and 287: above 0). Values last from Tsrn_Start to Tsrn_Stop. "Also" lists further numbers of the same option.
- * The numbers in 0..300 that are not listed are stored, some as 0 or 1, but have no effect; 91 and 92 always read 0.
+ * Option numbers. Each comment ends with the default in brackets; an option that names no values is off at 0 and on at
+ * 1. Values last from Tsrn_Start to Tsrn_Stop. "Also" lists further numbers of the same option. Numbers that are not
+ * listed have no effect.
  */
 enum TsrnOption {
     /* The interface */

@@ -17,7 +17,7 @@ TSRN_API void Tsrn_SetProducedByName(const char* name);
 
 /**
  * The largest angle, 0..180 degrees, between two triangles that Tsrn_MakeQuads pairs. The default is 5. The corners
- * of a quad also have to add up to 360 degrees within 1, as those of a square folded by more than 10 do not.
+ * of a quad also have to add up to 360 degrees within 1, so a square that is folded by more than 10 is not paired.
  */
 TSRN_API void Tsrn_SetTriQuadAngle(double degrees);
 

@@ -4,8 +4,8 @@
  *
  * Points are in the model's own frame, (x, y, z) with Z up, whatever the axis order of option 51. The calls that change
  * the model do nothing without geometry, before Tsrn_TransferDone, while the pseudo-2D extruder runs, and for a
- * landscape. None can be undone, not even by the vertex tool, whose open edits they keep. A value that is not a finite
- * number counts as 0.
+ * landscape. None can be undone, and a rotation, scaling or snap that is open in the vertex tool ends with Okay. A
+ * value that is not a finite number counts as 0.
  */
 #ifndef TSRN_TRANSFORMS_H
 #define TSRN_TRANSFORMS_H
