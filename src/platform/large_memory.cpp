@@ -12,6 +12,7 @@ namespace tsrn::platform {
 namespace {
 
 constexpr std::size_t kHugePageSize = std::size_t{2} << 20;
+constexpr std::size_t kCacheLine = 64;
 constexpr std::size_t kSmallestHugeArray = kHugePageSize / 2;
 
 // AddressSanitizer sees an overrun or a leak only in what comes from the heap.
@@ -29,6 +30,10 @@ std::size_t WholeHugePages(std::size_t size) {
 
 std::size_t OffsetInHugePage(const void* address) {
     return reinterpret_cast<std::uintptr_t>(address) % kHugePageSize;
+}
+
+std::byte* HugePageOf(void* address) {
+    return static_cast<std::byte*>(address) - OffsetInHugePage(address);
 }
 
 /// A huge page must begin at a multiple of its size, so one more is mapped and the ends are cut off.
@@ -92,16 +97,24 @@ void FreeArray(void* array, std::size_t size) noexcept {
     munmap(array, WholeHugePages(size));
 }
 
-/// Stands at the start of a huge page; the blocks follow it.
+/// Stands near the start of a huge page; the blocks follow it.
 struct alignas(std::max_align_t) BlockPool::Chunk {
     struct FreeBlock {
         FreeBlock* next;
     };
 
+    /// Were all at the very start, they would push each other out of the processor's cache, which has only a few places
+    /// for addresses that are so far alike.
+    static std::byte* PlaceIn(std::byte* hugePage) {
+        constexpr std::size_t kPlaces = 32;
+        return hugePage + reinterpret_cast<std::uintptr_t>(hugePage) / kHugePageSize % kPlaces * kCacheLine;
+    }
+    static Chunk& Of(void* block) { return *reinterpret_cast<Chunk*>(PlaceIn(HugePageOf(block))); }
+
     Chunk* previous = nullptr;
     Chunk* next = nullptr;
     FreeBlock* freed = nullptr;
-    std::size_t untouched = sizeof(Chunk);  ///< The offset of what was never handed out.
+    std::size_t untouched = OffsetInHugePage(this + 1);  ///< The offset of what was never handed out.
     int blocksInUse = 0;
 };
 
@@ -115,7 +128,7 @@ void* BlockPool::Allocate() {
     if (block) {
         chunk.freed = chunk.freed->next;
     } else {
-        block = reinterpret_cast<std::byte*>(&chunk) + std::exchange(chunk.untouched, chunk.untouched + blockSize_);
+        block = HugePageOf(&chunk) + std::exchange(chunk.untouched, chunk.untouched + blockSize_);
     }
     ++chunk.blocksInUse;
     if (!HasRoom(chunk)) Close(chunk);
@@ -125,7 +138,7 @@ void* BlockPool::Allocate() {
 void BlockPool::Free(void* block) noexcept {
     if (UsesHeap()) return ::operator delete(block);
 
-    Chunk& chunk = *reinterpret_cast<Chunk*>(static_cast<std::byte*>(block) - OffsetInHugePage(block));
+    Chunk& chunk = Chunk::Of(block);
     if (!HasRoom(chunk)) Open(chunk);
     chunk.freed = new (block) Chunk::FreeBlock{chunk.freed};
     if (--chunk.blocksInUse == 0 && (chunk.previous || chunk.next)) RemoveChunk(chunk);
@@ -154,13 +167,14 @@ bool BlockPool::HasRoom(const Chunk& chunk) const {
 }
 
 void BlockPool::AddChunk() {
-    Open(*new (chunkCount_ > 0 ? MapHugePages(kHugePageSize) : MapAligned(kHugePageSize)) Chunk);
+    void* hugePage = chunkCount_ > 0 ? MapHugePages(kHugePageSize) : MapAligned(kHugePageSize);
+    Open(*new (Chunk::PlaceIn(static_cast<std::byte*>(hugePage))) Chunk);
     if (chunkCount_++ == 0) nextInUse_ = std::exchange(firstInUse_, this);
 }
 
 void BlockPool::RemoveChunk(Chunk& chunk) {
     Close(chunk);
-    munmap(&chunk, kHugePageSize);
+    munmap(HugePageOf(&chunk), kHugePageSize);
     --chunkCount_;
 }
 
