@@ -54,12 +54,8 @@ public:
     T& back() { return (*this)[size_ - 1]; }
     const T& back() const { return (*this)[size_ - 1]; }
 
-    T& Append(const T& item = {}) {
-        if (size_ == std::numeric_limits<int>::max()) throw std::bad_alloc();
-        T& appended = OpenPage().emplace_back(item);
-        ++size_;
-        return appended;
-    }
+    T& Append() { return Emplace(); }
+    T& Append(const T& item) { return Emplace(item); }
 
     /// Drops items from the end, giving their pages back, or adds new ones there.
     void Resize(int size) {
@@ -137,6 +133,14 @@ private:
         Array* array_ = nullptr;
         int index_ = 0;
     };
+
+    template <class... Value>
+    T& Emplace(const Value&... value) {
+        if (size_ == std::numeric_limits<int>::max()) throw std::bad_alloc();
+        T& added = OpenPage().emplace_back(value...);
+        ++size_;
+        return added;
+    }
 
     /// The page that the next item goes to. The first grows with its items, since most arrays stay small.
     Page& OpenPage() {

@@ -88,12 +88,17 @@ void CompactVertices(Geometry& mesh, const IndexSubset& kept) {
 }
 
 void RemoveUnusedVertices(Geometry& mesh) {
-    IndexSubset used(mesh.vertexCount());
+    LargeVector<char> isUsed(mesh.vertexCount());
     for (const tag_EDGE& edge : mesh.edges) {
-        used.Add(edge.vertex0);
-        used.Add(edge.vertex1);
+        for (const int vertex : {edge.vertex0, edge.vertex1}) {
+            if (mesh.vertices.Contains(vertex)) isUsed[vertex] = true;
+        }
     }
-    used.Number();
+    if (std::ranges::find(isUsed, false) == isUsed.end()) return;
+    IndexSubset used(mesh.vertexCount());
+    for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) {
+        if (isUsed[vertex]) used.Add(vertex);
+    }
     CompactVertices(mesh, used);
 }
 

@@ -1,6 +1,7 @@
 #include "processing/face_orientation.h"
 
 #include "core/geometry_measures.h"
+#include "core/large_vector.h"
 #include "core/vector_maths.h"
 #include "processing/edge_contacts.h"
 #include "processing/face_normals.h"
@@ -125,15 +126,15 @@ private:
     }
 
     Geometry& mesh_;
-    std::vector<EdgeFaces> edges_;
-    std::vector<tag_CONNECT*> queue_;
-    std::vector<tag_CONNECT*> patch_;
+    LargeVector<EdgeFaces> edges_;
+    LargeVector<tag_CONNECT*> queue_;
+    LargeVector<tag_CONNECT*> patch_;
     double turnedArea_ = 0;
 };
 
 /// The faces that can seed a patch, each after its negated mean y: the largest mean first, then the lowest index.
-std::vector<std::pair<double, int>> SeedCandidates(const Geometry& mesh) {
-    std::vector<std::pair<double, int>> seeds;
+LargeVector<std::pair<double, int>> SeedCandidates(const Geometry& mesh) {
+    LargeVector<std::pair<double, int>> seeds;
     seeds.reserve(mesh.faceCount());
     for (int index = 0; index < mesh.faceCount(); ++index) {
         const tag_CONNECT& face = mesh.faces[index];

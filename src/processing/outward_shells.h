@@ -5,13 +5,14 @@
 #include <vector>
 
 #include "core/geometry.h"
+#include "core/large_vector.h"
 
 namespace tsrn {
 
 /// Connected faces of one mesh that all run the same way.
 struct Patch {
     Geometry* mesh = nullptr;
-    std::vector<tag_CONNECT*> faces;
+    LargeVector<tag_CONNECT*> faces;
     std::vector<std::array<int, 2>> rim;  ///< The vertices of each side that has no partner, in its face's order.
     double area = 0;
     double turnedArea = 0;  ///< Of the faces that had to be turned to agree with the rest.

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/geometry.h"
+#include "core/large_vector.h"
 
 namespace tsrn {
 
@@ -15,7 +16,7 @@ struct MeshFace {
 
 /// A closed surface, whichever way it faces.
 struct Shell {
-    std::vector<MeshFace> faces;
+    LargeVector<MeshFace> faces;
     double volume = 0;  ///< Above 0.
 };
 

@@ -29,40 +29,43 @@ int JoinEqualVertices(tag_FVECTORS& vertices, int expectedPositions) {
     return positions;
 }
 
+/// Does without that search. The result is the same, since the first vertex near a position is also near its repeats.
+int KeepVerticesApart(tag_FVECTORS& vertices) {
+    for (int index = 0; index < vertices.size(); ++index) vertices[index].work = index;
+    return vertices.size();
+}
+
 /// Representatives, filed by the cell of a grid that they lie in. They are further apart than the tolerance, which
 /// bounds how many a cell can hold.
 class RepresentativeGrid {
 public:
-    RepresentativeGrid(int mostPoints, const Vec3& tolerance)
-        : tolerance_(tolerance), newest_(std::bit_ceil(kListsPerPoint * mostPoints), kNone) {
-        points_.reserve(mostPoints);
+    RepresentativeGrid(const tag_FVECTORS& vertices, int mostRepresentatives, const Vec3& tolerance)
+        : vertices_(vertices), tolerance_(tolerance), slots_(SlotsFor(mostRepresentatives)) {
         for (int axis = 0; axis < 3; ++axis) reach_[axis] = kReach * std::min(tolerance[axis], kWidestTolerance);
         SetCellWidth(kWideCell);
     }
 
-    /// The first representative that is near enough. Without one, the vertex becomes one. Vertices must come in order.
-    int FindOrFile(const Vec3& position, int vertex) {
+    /// The first representative that is near enough. Without one, the vertex becomes one.
+    int FindOrFile(int vertex) {
         if (crowded_ && cellWidth_ == kWideCell) NarrowCells();
+        const Vec3& position = vertices_[vertex].position;
         const Vec3 low = CellOf(position - reach_);
         const Vec3 high = CellOf(position + reach_);
         const int first = FirstNear(position, low, high, vertex);
-        if (first != vertex) return first;
-        int& newest = newest_[ListOf(low == high ? low : CellOf(position))];
-        points_.push_back({position, vertex, std::exchange(newest, static_cast<int>(points_.size()))});
-        return vertex;
+        if (first == vertex) File(vertex, low == high ? low : CellOf(position));
+        return first;
     }
 
     /// Says that this position will soon be looked for. Not inlined, GCC drops the call.
-    [[gnu::always_inline]] void Prefetch(const Vec3& position) {
+    [[gnu::always_inline]] void Prefetch(const Vec3& position) const {
         const Vec3 low = CellOf(position - reach_);
         const Vec3 high = CellOf(position + reach_);
-        PrefetchList(ListOf(low));
-        if (high != low) PrefetchList(ListOf(high));
+        __builtin_prefetch(&slots_[Wrap(HashPosition(low))]);
+        if (high != low) __builtin_prefetch(&slots_[Wrap(HashPosition(high))]);
     }
 
 private:
-    static constexpr int kNone = -1;
-    static constexpr std::size_t kListsPerPoint = 2;
+    static constexpr int kFree = -1;
     static constexpr double kWidestTolerance = 1e300;
     static constexpr double kReach = 1.001;  ///< In tolerances.
     // In tolerances. Most points of a wide cell are out of reach of the next, but thousands fit into it.
@@ -70,11 +73,15 @@ private:
     static constexpr int kNarrowCell = 3;
     static constexpr int kCrowd = 32;
 
-    struct Point {
-        Vec3 position;
-        int vertex;
-        int older;  ///< The next in its list.
+    struct Slot {
+        std::uint32_t cellHash = 0;
+        int vertex = kFree;
     };
+
+    /// A quarter of the slots stays free.
+    static std::size_t SlotsFor(std::size_t representatives) {
+        return std::bit_ceil(representatives + representatives / 3 + 1);
+    }
 
     void SetCellWidth(int width) {
         cellWidth_ = width;
@@ -83,9 +90,9 @@ private:
 
     void NarrowCells() {
         SetCellWidth(kNarrowCell);
-        std::ranges::fill(newest_, kNone);
-        for (int filed = 0; Point & point : points_)
-            point.older = std::exchange(newest_[ListOf(CellOf(point.position))], filed++);
+        for (const Slot& filed : std::exchange(slots_, LargeVector<Slot>(slots_.size()))) {
+            if (filed.vertex != kFree) File(filed.vertex, CellOf(vertices_[filed.vertex].position));
+        }
     }
 
     /// Round numbers lie in the middle of their cells. A coordinate too large to count cells up to is its own.
@@ -98,13 +105,13 @@ private:
                 along(position.z, cellsPerUnit_.z)};
     }
 
-    std::size_t ListOf(const Vec3& cell) const { return HashPosition(cell) & (newest_.size() - 1); }
+    std::size_t Wrap(std::size_t slot) const { return slot & (slots_.size() - 1); }
 
-    /// The list of an earlier call has arrived by now, so its newest point is asked for too.
-    void PrefetchList(std::size_t list) {
-        __builtin_prefetch(&newest_[list]);
-        const std::size_t arrived = std::exchange(awaited_[prefetches_++ % awaited_.size()], list);
-        __builtin_prefetch(points_.data() + std::max(newest_[arrived], 0));
+    void File(int vertex, const Vec3& cell) {
+        const std::uint32_t hash = HashPosition(cell);
+        std::size_t slot = Wrap(hash);
+        while (slots_[slot].vertex != kFree) slot = Wrap(slot + 1);
+        slots_[slot] = {hash, vertex};
     }
 
     bool IsNear(const Vec3& gap) const {
@@ -116,33 +123,35 @@ private:
         const int straddled = (low.x != high.x) | (low.y != high.y) << 1 | (low.z != high.z) << 2;
         for (int upper = straddled;; upper = (upper - 1) & straddled) {
             const Vec3 cell{upper & 1 ? high.x : low.x, upper >> 1 & 1 ? high.y : low.y, upper >> 2 ? high.z : low.z};
-            for (int filed = newest_[ListOf(cell)], seen = 0; filed != kNone; filed = points_[filed].older) {
+            const std::uint32_t hash = HashPosition(cell);
+            int seen = 0;
+            for (std::size_t slot = Wrap(hash); slots_[slot].vertex != kFree; slot = Wrap(slot + 1)) {
+                if (slots_[slot].cellHash != hash) continue;
                 if (++seen == kCrowd) crowded_ = true;
-                if (IsNear(points_[filed].position - position)) first = std::min(first, points_[filed].vertex);
+                const int filed = slots_[slot].vertex;
+                if (IsNear(vertices_[filed].position - position)) first = std::min(first, filed);
             }
             if (upper == 0) return first;
         }
     }
 
+    const tag_FVECTORS& vertices_;
     Vec3 tolerance_;
     Vec3 reach_;
     Vec3 cellsPerUnit_;
     int cellWidth_ = 0;
     bool crowded_ = false;
-    LargeVector<int> newest_;  ///< For each list of points, which a few cells share.
-    LargeVector<Point> points_;
-    std::array<std::size_t, kLookAhead / 2> awaited_{};  ///< The lists last asked for.
-    std::size_t prefetches_ = 0;
+    LargeVector<Slot> slots_;  ///< A power of two, with linear probing. Those of a cell follow its hash.
 };
 
 /// Joins those of the representatives so far that are near each other, and returns how many are left.
 int JoinNearVertices(tag_FVECTORS& vertices, int representatives, const Vec3& tolerance) {
-    RepresentativeGrid grid(representatives, tolerance);
+    RepresentativeGrid grid(vertices, representatives, tolerance);
     for (int index = 0; index < vertices.size(); ++index) {
         tag_FVECTOR& vertex = vertices[index];
         if (vertex.work != index || !IsFinite(vertex.position)) continue;
         if (index < vertices.size() - kLookAhead) grid.Prefetch(vertices[index + kLookAhead].position);
-        vertex.work = grid.FindOrFile(vertex.position, index);
+        vertex.work = grid.FindOrFile(index);
         if (vertex.work != index) --representatives;
     }
     return representatives;
@@ -170,9 +179,11 @@ int NewNumber(const tag_FVECTORS& vertices, int index) {
 
 void WeldVertices(Geometry& mesh, const Vec3& tolerance) {
     tag_FVECTORS& vertices = mesh.vertices;
-    // A surface has about half as many positions as faces.
+    // A surface has about half as many positions as faces. With few more vertices than that, hardly any can be repeats.
     const int expected = mesh.faces.empty() ? vertices.size() : std::min(vertices.size(), mesh.faceCount() / 2);
-    const int count = JoinNearVertices(vertices, JoinEqualVertices(vertices, expected), tolerance);
+    const bool repeatsPositions = vertices.size() / 5 * 4 > expected || mesh.faces.empty();
+    const int positions = repeatsPositions ? JoinEqualVertices(vertices, expected) : KeepVerticesApart(vertices);
+    const int count = JoinNearVertices(vertices, positions, tolerance);
     if (count == vertices.size()) return;
 
     const LargeVector<int> representatives = NumberRepresentatives(vertices, count);

@@ -11,13 +11,20 @@ using Cleanup = ProcessingTest;
 
 const std::vector<Vec3> kSquare{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}};
 
-/// The number that each vertex has after welding.
-std::vector<int> Welded(const std::vector<Vec3>& positions, const Vec3& tolerance = {1e-8, 1e-8, 1e-8}) {
+std::vector<int> NumbersAfterWeld(const std::vector<Vec3>& positions, const Vec3& tolerance, std::size_t faceCount) {
     Geometry points;
     for (const Vec3& position : positions) points.AddEdge(points.AddVertex(position), 0);
+    points.faces.Resize(static_cast<int>(faceCount));
     WeldVertices(points, tolerance);
     std::vector<int> numbers;
     for (const tag_EDGE& edge : points.edges) numbers.push_back(edge.vertex0);
+    return numbers;
+}
+
+/// The number that each vertex has after welding, whether or not there are faces enough for them to be a surface.
+std::vector<int> Welded(const std::vector<Vec3>& positions, const Vec3& tolerance = {1e-8, 1e-8, 1e-8}) {
+    const std::vector<int> numbers = NumbersAfterWeld(positions, tolerance, 0);
+    EXPECT_EQ(NumbersAfterWeld(positions, tolerance, 2 * positions.size()), numbers);
     return numbers;
 }
 

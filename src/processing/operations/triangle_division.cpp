@@ -46,7 +46,7 @@ std::array<Uv, kPointCount> InterpolateUvs(const std::array<Uv, 3>& uv) {
 
 class MeshDivider {
 public:
-    MeshDivider(const Geometry& mesh, TriangleDivision division, bool hasUV)
+    MeshDivider(Geometry& mesh, TriangleDivision division, bool hasUV)
         : mesh_(mesh),
           pattern_(PatternOf(division)),
           hasUV_(hasUV),
@@ -55,7 +55,8 @@ public:
     Geometry Divide() && {
         for (const tag_FVECTOR& vertex : mesh_.vertices) divided_.AddVertex(vertex.position);
         if (!pattern_.midpoints) divided_.edges = mesh_.edges;
-        for (const tag_CONNECT& face : mesh_.faces) {
+        for (tag_CONNECT& face : mesh_.faces) {
+            OrderFaceEdges(mesh_, face);
             if (mesh_.HasEdges(face) && mesh_.HasCorners(face)) DivideFace(face);
         }
         return std::move(divided_);
@@ -114,7 +115,7 @@ private:
     void Join(int from, int to, int edge) { edges_[from][to] = edges_[to][from] = edge; }
     Vec3 PositionOf(int point) const { return divided_.vertices[vertices_[point]].position; }
 
-    const Geometry& mesh_;
+    Geometry& mesh_;
     const Pattern pattern_;
     const bool hasUV_;
     LargeVector<HalvedEdge> halvedEdges_;
@@ -133,7 +134,6 @@ void DivideTriangles(TTsrnBase& state, tag_LAYER_DATA& layer, TriangleDivision d
     for (tag_DXF_DATA& record : layer.records()) {
         if (!record.IsMesh()) continue;
         hadQuads |= record.quadCount > 0;
-        OrderFaceEdges(record);
         Geometry divided = MeshDivider(record, division, layer.hasUV).Divide();
         if (!change) change.emplace(state.model());
         record.geometry() = std::move(divided);

@@ -1,6 +1,7 @@
 #include "terrain/from_mesh/solid_from_surface.h"
 
 #include "core/geometry_measures.h"
+#include "core/large_vector.h"
 #include "core/state.h"
 #include "processing/face_orientation.h"
 
@@ -48,7 +49,7 @@ void AddWalls(Geometry& solid, const Geometry& surface) {
 }  // namespace
 
 std::vector<BoundaryEdge> FindBoundaryEdges(const Geometry& surface) {
-    std::vector<int> uses(surface.edgeCount());
+    LargeVector<int> uses(surface.edgeCount());
     std::vector<bool> runsBackward(surface.edgeCount());
     for (const tag_CONNECT& face : surface.faces) {
         for (const int index : face.e) {
