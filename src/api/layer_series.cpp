@@ -18,12 +18,13 @@ void TidyNow(TTsrnBase& state, Tidying tidying) {
     } else if (tidying == Tidying::EmptyLayers && state.model().layers.size() > 1) {
         state.DeleteEmptyLayers();
         state.RefreshLayerList();
+    } else {
+        state.CountLayerData();  // The other ways count the layers too.
     }
     if (tidying != Tidying::Counts && !state.model().hasLandscape) {
         state.CalculateExtents();
         state.CalculateCenter();
     }
-    state.CountLayerData();
 }
 
 /// Has the next `TidyModel` do its work at once.

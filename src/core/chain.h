@@ -38,7 +38,9 @@ public:
         using value_type = T;
         using difference_type = std::ptrdiff_t;
 
-        explicit Iterator(T* item = nullptr) : item_(item), following_(item ? item->next() : nullptr) {}
+        explicit Iterator(T* item = nullptr) : item_(item), following_(item ? item->next() : nullptr) {
+            __builtin_prefetch(following_);
+        }
 
         T& operator*() const { return *item_; }
         T* operator->() const { return item_; }

@@ -59,7 +59,7 @@ void LayerList::Rename(tag_LAYER_DATA& layer, std::string_view name) {
     std::string newKey = ToLower(newName);
     if (newKey != layer.nameKey_) {
         // Joining comes first: it alone can fail, and then nothing has changed.
-        byName_[newKey][layer.sequence_] = &layer;
+        IndexName(layer, newKey);
         ForgetName(layer);
     }
     EndOutputAlone();
@@ -68,8 +68,16 @@ void LayerList::Rename(tag_LAYER_DATA& layer, std::string_view name) {
 }
 
 tag_LAYER_DATA* LayerList::Find(std::string_view name) const {
+    // A host mostly asks for the same layer again, or for the next. Without namesakes, that is the first of its name.
+    if (lastFound_ && std::ssize(byName_) == size()) {
+        for (tag_LAYER_DATA* likely : {lastFound_, lastFound_->next()}) {
+            if (!likely || !EqualsNoCase(likely->name_, name)) continue;
+            __builtin_prefetch(likely->next());
+            return lastFound_ = likely;
+        }
+    }
     const auto found = byName_.find(ToLower(name));
-    return found == byName_.end() || found->second.empty() ? nullptr : found->second.begin()->second;
+    return found == byName_.end() ? nullptr : lastFound_ = found->second->begin()->second;
 }
 
 tag_LAYER_DATA* LayerList::FindById(int id) const {
@@ -111,7 +119,7 @@ tag_LAYER_DATA& LayerList::PushBack(std::unique_ptr<tag_LAYER_DATA> layer) {
     tag_LAYER_DATA& added = Chain::PushBack(std::move(layer));
     added.sequence_ = ++lastSequence_;
     try {
-        IndexName(added);
+        IndexName(added, added.nameKey_);
         byId_[added.id_] = &added;
     } catch (...) {
         Erase(added);
@@ -123,26 +131,32 @@ tag_LAYER_DATA& LayerList::PushBack(std::unique_ptr<tag_LAYER_DATA> layer) {
 std::unique_ptr<tag_LAYER_DATA> LayerList::Extract(tag_LAYER_DATA& layer) {
     ForgetName(layer);
     byId_.erase(layer.id_);
+    if (lastFound_ == &layer) lastFound_ = layer.next();
     return Chain::Extract(layer);
 }
 
-void LayerList::IndexName(tag_LAYER_DATA& layer) {
+void LayerList::IndexName(tag_LAYER_DATA& layer, const std::string& key) {
     EndOutputAlone();
-    byName_[layer.nameKey_][layer.sequence_] = &layer;
+    // Made first: if memory runs out, no name is left without a layer.
+    auto namesakes = std::make_unique<Namesakes>();
+    namesakes->emplace(layer.sequence_, &layer);
+    const auto [entry, isNew] = byName_.try_emplace(key, std::move(namesakes));
+    if (!isNew) entry->second->merge(*namesakes);
 }
 
 void LayerList::ForgetName(const tag_LAYER_DATA& layer) {
     EndOutputAlone();
     const auto found = byName_.find(layer.nameKey_);
     if (found == byName_.end()) return;
-    found->second.erase(layer.sequence_);
-    if (found->second.empty()) byName_.erase(found);
+    found->second->erase(layer.sequence_);
+    // Given the iterator, it would look for the next entry, which can be far.
+    if (found->second->empty()) byName_.erase(layer.nameKey_);
 }
 
 void LayerList::Reindex() {
     EndOutputAlone();
     for (tag_LAYER_DATA& layer : *this) {
-        Namesakes& namesakes = byName_.at(layer.nameKey_);
+        Namesakes& namesakes = *byName_.at(layer.nameKey_);
         auto entry = namesakes.extract(layer.sequence_);
         entry.key() = layer.sequence_ = ++lastSequence_;
         namesakes.insert(std::move(entry));

@@ -1,6 +1,9 @@
 // Layers, and the list that owns them.
 #pragma once
 
+#include <tsl/robin_map.h>
+
+#include <algorithm>
 #include <cassert>
 #include <cstddef>
 #include <cstdint>
@@ -14,6 +17,7 @@
 
 #include "core/box.h"
 #include "core/chain.h"
+#include "core/large_vector.h"
 #include "core/material.h"
 #include "core/pooled.h"
 #include "core/vector.h"
@@ -146,11 +150,8 @@ public:
         extruded = whole.extruded;
     }
 
+    // Calls on single layers need little more than what follows, up to the material. It shares a few cache lines.
     NameOrigin nameOrigin = NameOrigin::Given;
-    std::string exportName;  ///< The name that writers give it.
-    int layerNumber = 0;     ///< Orders layers of equal export name.
-    tag_MATERIAL material;
-
     bool output = false;   ///< It is shown and written.
     bool hasData = false;  ///< It has been given geometry.
     bool hidden = false;   ///< The file had it switched off or frozen.
@@ -159,7 +160,28 @@ public:
     bool hasVertexColors = false;
     bool extruded = false;  ///< Its geometry was made from kept outlines, and the next extrusion replaces it.
 
+private:
+    friend class LayerList;
+    friend class LayerTree;
+    friend class LayerTreeNode;
+    friend class tag_DXF_DATA;
+
+    LayerRecords::Places& ChainFor(std::int64_t sequence) { return (sequence ? records_ : sideRecords_).places_; }
+
+    std::string name_;
+    LayerRecords records_;
+    int id_;
+    std::int64_t sequence_ = 0;  ///< Rises along the layer list.
+    std::string nameKey_;        ///< What its list knows it by. It is kept so that deleting a layer asks for no memory.
+    std::vector<LayerTreeNode*> treeNodes_;
+    LayerRecords sideRecords_;  ///< Those outside the main list, kept so that none outlives the layer it points to.
+
+public:
     GeometryCounts counts;
+    std::string exportName;  ///< The name that writers give it.
+    int layerNumber = 0;     ///< Orders layers of equal export name.
+    tag_MATERIAL material;
+
     Box bounds;  ///< Around its vertices, as last measured.
     Vec3 center;
     Vec3 pivot;
@@ -179,22 +201,6 @@ public:
     int dxfFlags = 0;
 
     std::shared_ptr<const IndexedArrays> indexedArrays;  ///< Its mesh as the host is reading it out; otherwise null.
-
-private:
-    friend class LayerList;
-    friend class LayerTree;
-    friend class LayerTreeNode;
-    friend class tag_DXF_DATA;
-
-    LayerRecords::Places& ChainFor(std::int64_t sequence) { return (sequence ? records_ : sideRecords_).places_; }
-
-    std::string name_;
-    std::string nameKey_;  ///< What its list knows it by. It is kept so that deleting a layer asks for no memory.
-    int id_;
-    std::int64_t sequence_ = 0;  ///< Rises along the layer list.
-    LayerRecords records_;
-    LayerRecords sideRecords_;  ///< Those outside the main list, kept so that none outlives the layer it points to.
-    std::vector<LayerTreeNode*> treeNodes_;
 };
 
 struct WritePreparation;
@@ -236,6 +242,8 @@ public:
     /// Relinks the layers in the order of `less`; equal ones keep their order.
     template <class Less>
     void Sort(Less less) {
+        EndOutputAlone();
+        if (std::ranges::is_sorted(*this, less)) return;
         Chain::Sort(less);
         Reindex();
     }
@@ -245,17 +253,23 @@ public:
     void Clear() { *this = {}; }
 
 private:
-    using Namesakes = PooledMap<std::int64_t, tag_LAYER_DATA*>;
+    /// By place in the list.
+    struct Namesakes : PooledMap<std::int64_t, tag_LAYER_DATA*>, Pooled<Namesakes> {};
+    using NameEntry = std::pair<std::string, std::unique_ptr<Namesakes>>;
 
     tag_LAYER_DATA& PushBack(std::unique_ptr<tag_LAYER_DATA> layer);
     std::unique_ptr<tag_LAYER_DATA> Extract(tag_LAYER_DATA& layer);
-    void IndexName(tag_LAYER_DATA& layer);
+    void IndexName(tag_LAYER_DATA& layer, const std::string& key);
     void ForgetName(const tag_LAYER_DATA& layer);
     void Reindex();
 
-    PooledHashMap<std::string, Namesakes> byName_;  ///< By lower-case name, then by place in the list.
+    /// By lower-case name.
+    tsl::robin_map<std::string, std::unique_ptr<Namesakes>, std::hash<std::string>, std::equal_to<std::string>,
+                   LargeAllocator<NameEntry>, true>
+        byName_;
     PooledHashMap<int, tag_LAYER_DATA*> byId_;
     std::int64_t lastSequence_ = 0;
+    mutable tag_LAYER_DATA* lastFound_ = nullptr;  ///< By `Find`, or the one after it if it is gone.
     tag_LAYER_DATA* soleOutput_ = nullptr;
     std::shared_ptr<WritePreparation> sharedPreparation_;
 };

@@ -29,20 +29,15 @@ bool HasQuadLinks(const Geometry& mesh) {
 
 }  // namespace
 
-void LayerCounts::CountLayerData(const RecordList& records) {
-    for (tag_LAYER_DATA& layer : model().layers) layer.counts = {};
-    for (const tag_DXF_DATA& record : records) {
-        if (record.layer()) Add(record.layer()->counts, record);
-    }
-    if (&records != &model().dxfDataList) return;
-    model().layerTotals = {};
-    for (const tag_LAYER_DATA& layer : model().layers) {
-        for (const tag_DXF_DATA& record : layer.records()) Add(model().layerTotals, record);
-    }
-}
-
 void LayerCounts::CountLayerData() {
-    CountLayerData(model().dxfDataList);
+    model().layerTotals = {};
+    for (tag_LAYER_DATA& layer : model().layers) {
+        layer.counts = {};
+        for (const tag_DXF_DATA& record : layer.records()) {
+            Add(layer.counts, record);
+            Add(model().layerTotals, record);
+        }
+    }
 }
 
 void LayerCounts::CountOneLayerData(tag_LAYER_DATA& layer) {

@@ -8,8 +8,7 @@ namespace tsrn {
 /// Keeps the totals of the layers and of the model.
 class LayerCounts : public StateFacet<LayerCounts> {
 public:
-    /// Sets each layer's `counts` from its records in the list, and for the main list the model's totals too.
-    void CountLayerData(const RecordList& records);
+    /// Sets each layer's `counts` from its records in the main list, and the model's totals.
     void CountLayerData();
 
     /// Sets one layer's `counts` and `bounds` from the main list.
@@ -21,7 +20,7 @@ public:
 
     void UpdateHasQuadsFlag();
 
-    /// Deletes the layers that nothing has vertices on, and then the group nodes of the layer tree.
+    /// `CountLayerData`. Then deletes the layers that nothing has vertices on, and the group nodes of the layer tree.
     void DeleteEmptyLayers(bool deleteTreeNodes = true);
 };
 

@@ -71,5 +71,22 @@ TEST(LayerList, FindsTheFirstNamesakeInListOrder) {
     EXPECT_EQ(layers.FindById(id), nullptr);
 }
 
+TEST(LayerList, FindsTheFirstNamesakeAfterASearchForAnother) {
+    LayerList layers;
+    tag_LAYER_DATA& wall = layers.Add("Wall");
+    tag_LAYER_DATA& roof = layers.Add("Roof");
+    tag_LAYER_DATA& door = layers.Add("Door");
+    EXPECT_EQ(layers.Find("roof"), &roof);
+    EXPECT_EQ(layers.Find("door"), &door);
+
+    layers.Rename(wall, "Door");
+    EXPECT_EQ(layers.Find("door"), &wall);
+    layers.Erase(wall);
+    EXPECT_EQ(layers.Find("door"), &door);
+    layers.Erase(door);
+    EXPECT_EQ(layers.Find("door"), nullptr);
+    EXPECT_EQ(layers.Find("roof"), &roof);
+}
+
 }  // namespace
 }  // namespace tsrn
