@@ -11,8 +11,8 @@
  * needs vertex normals, and a texture needs texture coordinates. The colours are entries of the colour map.
  *
  * The view has no shadows, antialiasing or texture filtering. It does not sort transparent layers by depth, light
- * vertex colours, or use a file's own lights and cameras. It draws with floats, so a small model far from the origin
- * jitters. A host may draw with OpenGL too: its current EGL or GLX context is current again when a call returns.
+ * vertex colours, or use a file's own lights and cameras. A host may draw with OpenGL too: its current EGL or GLX
+ * context is current again when a call returns.
  */
 #ifndef TSRN_OPENGL_VIEW_H
 #define TSRN_OPENGL_VIEW_H

@@ -56,6 +56,22 @@ TEST_F(Snapshots, NeedOpenGlAndThenShowTheFileUpright) {
     EXPECT_THAT(pixel, testing::ElementsAre(51, 51, 102, 0));
 }
 
+TEST_F(GlDrawing, AModelKeepsItsShapeFarFromTheOrigin) {
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_VIEW_AXES, 1);
+    const auto pictureOfCubeAt = [this](double x, double y) {
+        std::string cube;
+        for (int i = 0; i < 8; ++i) cube += fmt::format("v {} {} {}\n", x + (i & 1), y + (i >> 1 & 1), i >> 2);
+        cube += "f 1 3 4 2\nf 5 6 8 7\nf 1 2 6 5\nf 3 7 8 4\nf 1 5 7 3\nf 2 4 8 6\n";
+        EXPECT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, WriteFile("cube.obj", cube).c_str(), 1));
+        Tsrn_RotateCamera(0, 20, 0, -35);
+        return GlPicture();
+    };
+    const TMy_Bitmap near = pictureOfCubeAt(0, 0), far = pictureOfCubeAt(4'000'000, 5'000'000);
+    int changed = 0;
+    for (int i = 0; i < 120 * 120; ++i) changed += near.GetPixel(i % 120, i / 120) != far.GetPixel(i % 120, i / 120);
+    EXPECT_LE(changed, 5);
+}
+
 TEST_F(GlDrawing, RenderModes) {
     constexpr PixelColor kFill{147, 175, 218}, kEdge{230, 230, 230};
     AddWall("Wall", {1, 0, 0});

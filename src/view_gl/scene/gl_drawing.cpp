@@ -40,6 +40,7 @@ GlStateScope::~GlStateScope() {
         glPopMatrix();
     }
     glPopAttrib();
+    g_drawingOrigin = drawingOrigin_;
 }
 
 void SetMaterial(const GlMaterial& material, GLenum sides) {
@@ -70,9 +71,10 @@ void UseTexture(GLuint name) {
     glBindTexture(GL_TEXTURE_2D, name);
 }
 
-void LoadMatrices(const Matrix4& modelview, const Frustum& frustum) {
+void LoadMatrices(const Matrix4& modelview, const Frustum& frustum, const Vec3& drawingOrigin) {
+    g_drawingOrigin = drawingOrigin;
     LoadMatrix(GL_PROJECTION, frustum.ToMatrix());
-    LoadMatrix(GL_MODELVIEW, modelview);
+    LoadMatrix(GL_MODELVIEW, modelview * Mat4Translate(drawingOrigin));
 }
 
 void LoadFlatMatrices(double width, double height) {

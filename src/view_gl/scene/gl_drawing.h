@@ -18,9 +18,14 @@ inline std::array<float, 4> GlColor(const Rgb& color, float alpha = 1) {
     return {color.r, color.g, color.b, alpha};
 }
 
+/// OpenGL counts in floats, which are coarse far from the origin. So points are sent relative to this one.
+/// `LoadMatrices` sets it, and a `GlStateScope` puts it back.
+inline Vec3 g_drawingOrigin;
+
 /// Points and normals go to OpenGL in the model's own axes.
 inline void EmitVertex(const Vec3& point) {
-    glVertex3f(DoubleToFloat(point.x), DoubleToFloat(point.y), DoubleToFloat(point.z));
+    const Vec3 offset = point - g_drawingOrigin;
+    glVertex3f(DoubleToFloat(offset.x), DoubleToFloat(offset.y), DoubleToFloat(offset.z));
 }
 
 inline void EmitNormal(const Vec3f& normal) {
@@ -51,6 +56,9 @@ public:
     GlStateScope(const GlStateScope&) = delete;
     GlStateScope& operator=(const GlStateScope&) = delete;
     ~GlStateScope();
+
+private:
+    Vec3 drawingOrigin_ = g_drawingOrigin;
 };
 
 struct GlMaterial {
@@ -73,7 +81,7 @@ void SetEnabled(GLenum capability, bool enabled);
 /// Binds and enables a texture, or with 0 switches texturing off.
 void UseTexture(GLuint name);
 
-void LoadMatrices(const Matrix4& modelview, const Frustum& frustum);
+void LoadMatrices(const Matrix4& modelview, const Frustum& frustum, const Vec3& drawingOrigin = {});
 /// For drawing in the plane of the view, from (0, 0) at its top left to (width, height) at its bottom right.
 void LoadFlatMatrices(double width, double height);
 

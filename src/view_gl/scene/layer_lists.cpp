@@ -148,6 +148,7 @@ void LayerListCache::DropChanged(TTsrnBase& state) {
         const std::optional<Rgb>& compiled = byLayerId_.at(layer.id()).plainColor;
         if (compiled && *compiled != DiffuseColor(state.options.view, layer.material)) Drop(layer);
     }
+    if (byLayerId_.empty()) drawingOrigin_ = state.model().center;
 }
 
 bool LayerListCache::Has(const tag_LAYER_DATA& layer) const {

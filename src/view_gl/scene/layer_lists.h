@@ -43,6 +43,8 @@ public:
 
     /// Drops what the model's `refreshFlag` and the layers' `changed` flags name, and clears them.
     void DropChanged(TTsrnBase& state);
+    /// What the lists are compiled relative to: the model's centre when the first of them was.
+    const Vec3& drawingOrigin() const { return drawingOrigin_; }
     bool Has(const tag_LAYER_DATA& layer) const;
     void Drop(const tag_LAYER_DATA& layer);
     void Clear() { byLayerId_.clear(); }
@@ -52,6 +54,7 @@ public:
 
 private:
     std::unordered_map<int, LayerLists> byLayerId_;
+    Vec3 drawingOrigin_;
     int buildCount_ = 0;
 };
 

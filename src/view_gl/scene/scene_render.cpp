@@ -95,7 +95,7 @@ void BeginScene(GlFrame& frame) {
         SendLights(frame);
         SetupTextureEnvironment(frame);
     }
-    LoadMatrices(frame.projection.modelview, frame.projection.frustum);
+    LoadMatrices(frame.projection.modelview, frame.projection.frustum, frame.resources.lists.drawingOrigin());
     glEnable(GL_DEPTH_TEST);
     glFrontFace(GL_CW);
     glShadeModel(StyleOfView(frame.state).smooth ? GL_SMOOTH : GL_FLAT);
