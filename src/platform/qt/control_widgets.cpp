@@ -47,7 +47,7 @@ QWidget* MakePicture(const Control& control) {
 /// An edit as wide as its numbers need, which is less than Qt's usual.
 class SizedEdit final : public QLineEdit {
 public:
-    explicit SizedEdit(int characters) : characters_(characters) {}
+    SizedEdit(int characters, bool keepsEnter) : characters_(characters), keepsEnter_(keepsEnter) {}
 
     QSize sizeHint() const override {
         const int needed = isReadOnly() && characters_ == 0 ? std::min<int>(text().size(), kWidestOutput) : 0;
@@ -57,8 +57,14 @@ public:
     QSize minimumSizeHint() const override { return sizeHint(); }
 
 private:
+    void keyPressEvent(QKeyEvent* event) override {
+        QLineEdit::keyPressEvent(event);
+        if (keepsEnter_ && IsEnter(*event)) event->accept();
+    }
+
     static constexpr int kWidestOutput = 24;
     int characters_;
+    bool keepsEnter_;  ///< Or else it goes on to the dialog, where it stands for OK.
 };
 
 class DragScrollButton final : public QToolButton {
@@ -100,6 +106,10 @@ private:
 };
 
 }  // namespace
+
+bool IsEnter(const QKeyEvent& event) {
+    return event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+}
 
 void ControlWidgets::ShowValues() {
     for (const auto& step : showSteps_) step();
@@ -157,6 +167,7 @@ QWidget* ControlWidgets::MakeWidget(const Control& control) {
         case Kind::Toggle:
         case Kind::ContextHelp: return WireButton(MakePushButton(true), control);
         case Kind::DragButton: return MakeDragButton(control);
+        case Kind::Ok: return WireButton(okButton_ = MakePushButton(false), control);
         default: return WireButton(MakePushButton(false), control);
     }
 }
@@ -239,7 +250,7 @@ QWidget* ControlWidgets::MakeLabel(const Control& control) {
 }
 
 QWidget* ControlWidgets::MakeEdit(const Control& control) {
-    auto* edit = new SizedEdit(control.width);
+    auto* edit = new SizedEdit(control.width, control.action != nullptr);
     if (!control.text) {
         edit->setReadOnly(true);
         edit->setFocusPolicy(Qt::ClickFocus);

@@ -8,9 +8,13 @@
 
 class QAbstractButton;
 class QBoxLayout;
+class QKeyEvent;
+class QPushButton;
 class QWidget;
 
 namespace tsrn::toolkit {
+
+bool IsEnter(const QKeyEvent& event);
 
 /// Makes the widgets for a dialog's controls, passes what is done to them on to the dialog, and shows its values.
 class ControlWidgets final : public QObject {
@@ -21,6 +25,8 @@ public:
     /// The caller puts the widget into a window, which then owns it.
     QWidget* Build(const ui::Control& control);
     void ShowValues();
+    /// Null before `Build`, and in a dialog without one.
+    QPushButton* okButton() const { return okButton_; }
 
 private:
     QWidget* MakeWidget(const ui::Control& control);
@@ -38,6 +44,7 @@ private:
     Dialog& dialog_;
     std::function<void()> acted_;
     std::vector<std::function<void()>> showSteps_;
+    QPushButton* okButton_ = nullptr;
 };
 
 }  // namespace tsrn::toolkit

@@ -54,6 +54,8 @@ public:
     void Raise() override { raise(); }
 
     void RunModal() {
+        // Not in a tool window, where Enter takes over what was typed.
+        if (QPushButton* ok = controls_.okButton()) ok->setDefault(true);
         controls_.ShowValues();
         Place();
         exec();
@@ -64,6 +66,20 @@ private:
     void reject() override {
         if (HasCancel(dialog_.controls())) dialog_.Press(ui::CancelButton());
         Update();
+    }
+
+    /// Many window managers draw a close box that was not asked for. In a tool window it stands for OK.
+    void closeEvent(QCloseEvent* event) override {
+        if (isModal() || HasCancel(dialog_.controls())) return QDialog::closeEvent(event);
+        event->ignore();
+        dialog_.PressOk();
+        Update();
+    }
+
+    /// Enter presses the button that has the focus, or else the default one.
+    void keyPressEvent(QKeyEvent* event) override {
+        auto* button = qobject_cast<QPushButton*>(focusWidget());
+        IsEnter(*event) && button ? button->click() : QDialog::keyPressEvent(event);
     }
 
     void moveEvent(QMoveEvent*) override { dialog_.position = ToPixels(geometry().topLeft()); }

@@ -24,6 +24,18 @@ TEST_F(DialogWindows, AModalDialogIsWorkedWithTheKeyboard) {
     EXPECT_THAT(std::tie(sample.columns, sample.flags, sample.order), FieldsAre(7, 1, SampleDialog::Order::Motorola));
 }
 
+TEST_F(DialogWindows, EnterIsOkButInAToolWindow) {
+    WhileModal([&] { EXPECT_TRUE(sample.RunModal()); }, [] { TypeIntoTopWindow("key Tab 7 Return"); });
+    EXPECT_EQ(sample.columns, 7);
+    // From the first control backwards the next is the last button, Cancel.
+    WhileModal([&] { EXPECT_FALSE(sample.RunModal()); }, [] { TypeIntoTopWindow("key shift+Tab Return"); });
+
+    sample.Show();
+    TypeIntoTopWindow("key Tab 8 Return 9");
+    EXPECT_TRUE(PumpUntil([&] { return sample.columnsText.find('9') != std::string::npos; }));
+    EXPECT_TRUE(sample.IsOpen());
+}
+
 TEST_F(DialogWindows, TheHostCannotPullTheModelAwayUnderAChooser) {
     ASSERT_TRUE(Tsrn_CreateLayer("kept"));
     int heard = 0;

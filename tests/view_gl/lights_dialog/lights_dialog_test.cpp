@@ -199,6 +199,10 @@ TEST_F(LightsDialogWindow, FitsASmallScreenAndReopensWhereItWas) {
     BuildCube();
     Tsrn_OglLightsMaterials();
     EXPECT_TRUE(PumpUntil([&] { return TopWindowRect().left == window.left && TopWindowRect().top == window.top; }));
+
+    // The close box, which openbox draws on every window.
+    TypeIntoTopWindow("key alt+F4");
+    EXPECT_TRUE(PumpUntil([] { return !LightsDialog()->IsOpen(); }));
 }
 
 }  // namespace
