@@ -1,5 +1,6 @@
 #include "processing/duplicate_removal.h"
 
+#include "core/large_vector.h"
 #include "processing/compaction.h"
 #include "processing/mesh_edges.h"
 #include "processing/quad_counts.h"
@@ -66,20 +67,20 @@ PolygonSides SidesOf(const Polygon& polygon) {
 enum Use { kFirst, kRepeated };
 
 /// Each repeated triangle comes with the number of the first one, among those that repeat none.
-std::vector<Repeat> WithOriginals(Geometry& mesh, std::span<const std::pair<tag_CONNECT*, int>> repeated) {
-    std::vector<tag_CONNECT*> originals;
+LargeVector<Repeat> WithOriginals(Geometry& mesh, std::span<const std::pair<tag_CONNECT*, int>> repeated) {
+    LargeVector<tag_CONNECT*> originals;
     for (tag_CONNECT& face : mesh.faces) {
         if (face.work == kFirst && AreDistinct(face.c)) originals.push_back(&face);
     }
-    std::vector<Repeat> repeats;
+    LargeVector<Repeat> repeats;
     for (const auto& [face, number] : repeated) repeats.push_back({{originals[number]}, {face}});
     return repeats;
 }
 
 /// Adds the quads that have the corners of an earlier one and are cut along the other diagonal.
-void AddRepeatedQuads(Geometry& mesh, std::vector<Repeat>& repeats) {
+void AddRepeatedQuads(Geometry& mesh, LargeVector<Repeat>& repeats) {
     std::optional<VertexSetIndex<4>> known;
-    std::vector<Polygon> originals;
+    LargeVector<Polygon> originals;
     for (tag_CONNECT& face : mesh.faces) {
         tag_CONNECT* partner = LeadsQuad(face) ? mesh.Partner(face) : nullptr;
         if (!partner || face.work == kRepeated || partner->work == kRepeated) continue;
@@ -97,13 +98,13 @@ void AddRepeatedQuads(Geometry& mesh, std::vector<Repeat>& repeats) {
 
 /// Takes those repeats out of the list that are the second side of a wall between two bodies. Without it both would be
 /// left open.
-void SpareSharedWalls(Geometry& mesh, std::vector<Repeat>& repeats) {
+void SpareSharedWalls(Geometry& mesh, LargeVector<Repeat>& repeats) {
     const auto mark = [](const Polygon& polygon) {
         for (tag_CONNECT* half : polygon) {
             if (half) half->work = kRepeated;
         }
     };
-    std::vector<PolygonSides> pairs;
+    LargeVector<PolygonSides> pairs;
     for (const auto& [original, copy] : repeats) {
         const PolygonSides sides = SidesOf(original);
         const bool isPair = original[0]->work == kFirst && SidesOf(copy) == sides;
@@ -112,13 +113,13 @@ void SpareSharedWalls(Geometry& mesh, std::vector<Repeat>& repeats) {
         mark(copy);
     }
 
-    std::vector<int> otherFaces(mesh.edgeCount());
+    LargeVector<int> otherFaces(mesh.edgeCount());
     for (const tag_CONNECT& face : mesh.faces) {
         if (face.work == kRepeated || !AreDistinct(face.e)) continue;
         for (const int edge : face.e) ++otherFaces[edge];
     }
     const std::vector<bool> areWalls = FindSharedWalls(pairs, std::move(otherFaces));
-    std::vector<Repeat> others;
+    LargeVector<Repeat> others;
     for (std::size_t index = 0; index < repeats.size(); ++index) {
         if (!areWalls[index]) others.push_back(repeats[index]);
     }
@@ -144,7 +145,7 @@ void RemoveRepeats(Geometry& mesh, RepeatedQuads quads) {
 
     // Faces are by far the largest items, so one pass both renumbers and judges them.
     VertexSetIndex<3> known(mesh.vertexCount(), mesh.faceCount());
-    std::vector<std::pair<tag_CONNECT*, int>> repeated;  // With the number of the one that came first.
+    LargeVector<std::pair<tag_CONNECT*, int>> repeated;  // With the number of the one that came first.
     bool anyCleared = false;
     for (tag_CONNECT& face : mesh.faces) {
         for (int& edge : face.e) edge = mesh.edges[edge].work;
@@ -161,11 +162,11 @@ void RemoveRepeats(Geometry& mesh, RepeatedQuads quads) {
     }
     mesh.edges.Resize(edgeCount);
 
-    std::vector<Repeat> repeats;
+    LargeVector<Repeat> repeats;
     if (!repeated.empty()) repeats = WithOriginals(mesh, repeated);
     if (!repeated.empty() || quads == RepeatedQuads::Drop) AddRepeatedQuads(mesh, repeats);
     if (!repeats.empty()) SpareSharedWalls(mesh, repeats);
-    std::vector<int> edgesOfQuads;
+    LargeVector<int> edgesOfQuads;
     for (const auto& [original, copy] : repeats) {
         if (copy[1] && quads == RepeatedQuads::Keep) continue;
         for (tag_CONNECT* half : copy) {

@@ -20,12 +20,12 @@ public:
     void Join(int first, int second) { parents_[Of(first)] = Of(second); }
 
 private:
-    std::vector<int> parents_;
+    LargeVector<int> parents_;
 };
 
 class WallFinder {
 public:
-    WallFinder(std::span<const PolygonSides> pairs, std::vector<int> otherFaces)
+    WallFinder(std::span<const PolygonSides> pairs, LargeVector<int> otherFaces)
         : pairs_(pairs), others_(std::move(otherFaces)), areWalls_(pairs.size(), true) {}
 
     std::vector<bool> Find() {
@@ -52,9 +52,9 @@ private:
     /// A pair is no wall when it alone closes a gap in a surface, or ends where nothing else does. Once it counts as
     /// one face the same may show of its neighbours.
     void DropRepeatedFaces() {
-        std::vector<int> pairsAt(others_.size());
-        std::vector<int> lastPairAt(others_.size());  // All their numbers in one, until a single one is left.
-        std::vector<int> pending;
+        LargeVector<int> pairsAt(others_.size());
+        LargeVector<int> lastPairAt(others_.size());  // All their numbers in one, until a single one is left.
+        LargeVector<int> pending;
         ForEachSide([&](int pair, int side) {
             ++pairsAt[side];
             lastPairAt[side] ^= pair;
@@ -81,7 +81,7 @@ private:
     void DropRepeatedBodies() {
         constexpr int kNone = -1;
         Patches patches(pairs_.size());
-        std::vector<int> firstPair(others_.size(), kNone);
+        LargeVector<int> firstPair(others_.size(), kNone);
         ForEachSide([&](int pair, int side) {
             if (others_[side] != 0) return;
             if (firstPair[side] == kNone) firstPair[side] = pair;
@@ -89,7 +89,7 @@ private:
         });
 
         std::vector<bool> leavesGap(pairs_.size());
-        std::vector<std::pair<int, int>> contacts;  // Of a patch with an edge of other faces.
+        LargeVector<std::pair<int, int>> contacts;  // Of a patch with an edge of other faces.
         ForEachSide([&](int pair, int side) {
             const int patch = patches.Of(pair);
             if (others_[side] != 0) contacts.emplace_back(patch, side);
@@ -109,13 +109,13 @@ private:
     }
 
     std::span<const PolygonSides> pairs_;
-    std::vector<int> others_;  ///< How many further faces each edge has.
+    LargeVector<int> others_;  ///< How many further faces each edge has.
     std::vector<bool> areWalls_;
 };
 
 }  // namespace
 
-std::vector<bool> FindSharedWalls(std::span<const PolygonSides> pairs, std::vector<int> otherFaces) {
+std::vector<bool> FindSharedWalls(std::span<const PolygonSides> pairs, LargeVector<int> otherFaces) {
     return WallFinder(pairs, std::move(otherFaces)).Find();
 }
 
