@@ -4,6 +4,8 @@
  * The window has no frame. It starts hidden, 361 by 235 pixels, at the top left corner of the screen and on top of
  * other windows. A window handle is an X11 window id. With no display every call still works on the window's settings:
  * its size is that of a snapshot, and the status text can be read. See tsrn/host.h for who runs the event loop.
+ *
+ * When the X server goes away after the first window, Qt ends the whole process with exit status 1.
  */
 #ifndef TSRN_WINDOW_H
 #define TSRN_WINDOW_H
@@ -40,12 +42,12 @@ TSRN_API void Tsrn_SetAppHandle(uintptr_t handle);
 TSRN_API void Tsrn_Do_World_Rotation(int x, int y, int z);
 
 /**
- * Shows the status bar, if it is hidden, centred at the foot of the window. It tells how far long operations have come.
- * Once the library has a window, Escape aborts such an operation, with or without the bar.
+ * Shows the status bar, if it is hidden, centred at the foot of the window, where it stays. It tells how far long
+ * operations have come. Once the library has a window, Escape aborts such an operation, with or without the bar.
  */
 TSRN_API void Tsrn_Show_Statusbar(void);
 
-/** Shows the status bar at this place in the window. */
+/** Shows the status bar at this place in the window. Tsrn_Size then gives it the window's width. */
 TSRN_API void Tsrn_StatusBar_Show(int left, int top, int width, int height);
 
 /** Hides the status bar. The two are the same call. */

@@ -74,12 +74,10 @@ void Tsrn_Do_World_Rotation(int, int, int) {}
 
 void Tsrn_Show_Statusbar() {
     api::CallAtAnyTime([](TTsrnBase& state) {
-        constexpr int kGapBelow = 4;
-        if (state.form().IsStatusBarVisible()) return;
-        const PixelSize form = state.form().size();
-        const int width = form.width * 4 / 5;
-        const int height = state.form().statusBar().bounds.height();
-        Tsrn_StatusBar_Show((form.width - width) / 2, form.height - height - kGapBelow, width, height);
+        StatusBar bar = state.form().statusBar();
+        if (std::exchange(bar.visible, true)) return;
+        bar.MoveToFoot(state.form().size());
+        state.form().SetStatusBar(bar);
     });
 }
 
@@ -87,6 +85,7 @@ void Tsrn_StatusBar_Show(int left, int top, int width, int height) {
     ChangeStatusBar([&](StatusBar& bar) {
         bar.visible = true;
         bar.bounds = RectAt(left, top, width, height);
+        bar.atFoot = false;
     });
 }
 

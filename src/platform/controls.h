@@ -111,6 +111,7 @@ struct Control {
     Control OnChange(const std::function<void()>& handler) &&;
     Control Width(int characters) &&;
     Control Bold() &&;
+    /// Black stands for the theme's own colour of text.
     Control Color(Live<PixelColor> newColor) &&;
 };
 

@@ -7,6 +7,15 @@
 
 namespace tsrn {
 
+void StatusBar::MoveToFoot(PixelSize window) {
+    constexpr int kGapBelow = 4;
+    const int width = window.width * 4 / 5;
+    const int left = (window.width - width) / 2;
+    const int bottom = window.height - kGapBelow;
+    bounds = {left, bottom - bounds.height(), left + width, bottom};
+    atFoot = true;
+}
+
 void ViewWindow::MakeWidget() {
     if (!widget_) widget_ = toolkit::MakeViewWidget(*this);
     if (widget_) widget_->Update();
@@ -36,7 +45,12 @@ void ViewWindow::SetSize(PixelSize size) {
     const PixelSize screen = ScreenSize();
     size = {std::clamp(size.width, 1, screen.width), std::clamp(size.height, 1, screen.height)};
     settings_.size = size;
-    settings_.statusBar.bounds.right = settings_.statusBar.bounds.left + size.width;
+    StatusBar& bar = settings_.statusBar;
+    if (bar.atFoot) {
+        bar.MoveToFoot(size);
+    } else {
+        bar.bounds.right = bar.bounds.left + size.width;
+    }
     if (widget_) widget_->Update();
 }
 

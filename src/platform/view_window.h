@@ -15,9 +15,12 @@ namespace tsrn {
 struct StatusBar {
     bool visible = false;
     PixelRect bounds{8, 205, 337, 227};  ///< Within the view window.
+    bool atFoot = false;                 ///< It stays at the window's foot when that is resized.
     std::string text;
     TMy_Font font;
 
+    /// Centres it at the foot of a window of that size.
+    void MoveToFoot(PixelSize window);
     bool operator==(const StatusBar&) const = default;
 };
 

@@ -148,6 +148,12 @@ void X11Connection::KeepOnTop(WindowHandle window, bool onTop) const {
     xcb_flush(connection_);
 }
 
+void X11Connection::KeepContents(WindowHandle window) const {
+    constexpr std::uint32_t kWhen = XCB_BACKING_STORE_WHEN_MAPPED;
+    xcb_change_window_attributes(connection_, Id(window), XCB_CW_BACKING_STORE, &kWhen);
+    xcb_flush(connection_);
+}
+
 void X11Connection::CopyToWindow(WindowHandle window, const TMy_Bitmap& bitmap) const {
     constexpr int kColorDepth = 24;
     const auto target = Own(xcb_get_geometry_reply(connection_, xcb_get_geometry(connection_, Id(window)), nullptr));

@@ -34,6 +34,8 @@ public:
     bool IsFocusProxy(WindowHandle window) const;
     /// Asks the window manager to keep a shown window above the others, or no longer.
     void KeepOnTop(WindowHandle window, bool onTop) const;
+    /// Asks the server to remember what other windows cover, where it can.
+    void KeepContents(WindowHandle window) const;
     /// Copies a bitmap to the top left of a window of 24-bit colour, which may be one that the toolkit has not made.
     void CopyToWindow(WindowHandle window, const TMy_Bitmap& bitmap) const;
     /// The window manager acts on showing and hiding in its own time. These wait, for a second at most, until a

@@ -136,9 +136,13 @@ QWidget* ControlWidgets::Build(const Control& control) {
         if (const bool hidden = !control.visible(); hidden || widget->isHidden()) widget->setHidden(hidden);
         widget->setEnabled(control.enabled());
         if (!control.color) return;
+        const PixelColor color = (*control.color)();
         QPalette palette;
-        palette.setColor(control.kind == Kind::Swatch ? QPalette::Window : widget->foregroundRole(),
-                         ToQt((*control.color)()));
+        if (control.kind == Kind::Swatch) {
+            palette.setColor(QPalette::Window, ToQt(color));
+        } else if (color != PixelColor{}) {
+            palette.setColor(widget->foregroundRole(), ToQt(color));
+        }
         widget->setPalette(palette);
     });
     return widget;

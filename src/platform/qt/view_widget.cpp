@@ -62,6 +62,11 @@ public:
         setAttribute(Qt::WA_PaintOnScreen);
         setAttribute(Qt::WA_NoSystemBackground);
         setMouseTracking(true);
+        if (!IsOnX11()) return;
+        // Nothing is painted while a modal dialog is open, which would leave its traces when it is moved.
+        winId();
+        SyncWithServer();
+        X11Connection::Get()->KeepContents(winId());
     }
 
 private:

@@ -107,6 +107,11 @@ TEST_F(EmbeddedView, PaintsProgressWithoutTheEventLoop) {
     EXPECT_EQ(ScreenPixel(200, 100), kRed);
     EXPECT_EQ(ScreenPixel(380, 265), kStatusBarColor);
     Screenshot("embedded");
+    // At the foot of a smaller window, with a tenth of its width free on either side.
+    Tsrn_Size(200, 150);
+    EXPECT_TRUE(Shows(kStatusBarColor, 290, 215));
+    EXPECT_TRUE(Shows(kRed, 310, 215));
+    Tsrn_Size(300, 200);
     Tsrn_Hide_Statusbar();
     EXPECT_TRUE(Shows(kRed, 380, 265));
 }

@@ -51,6 +51,21 @@ TEST_F(EmbeddedView, PresetsShowTheirSidesAndOutlastSnapshotsAndResizing) {
     EXPECT_TRUE(MiddleBecomes(kGlBackground));
 }
 
+TEST_F(EmbeddedView, ADialogThatIsMovedLeavesNoTrace) {
+    StartGlView();
+    BuildColoredCube();
+    Embed();
+    ASSERT_TRUE(MiddleBecomes({255, 0, 0}));
+    WhileModal([] { g_TsrnBase->ShowMessageBox("Over the middle of the view", "Test"); },
+               [] {
+                   Xdotool("getactivewindow windowmove --sync 150 120");
+                   EXPECT_NE(ScreenPixel(200, 150), (PixelColor{255, 0, 0}));
+                   Xdotool("getactivewindow windowmove --sync 400 480");
+                   EXPECT_EQ(ScreenPixel(200, 150), (PixelColor{255, 0, 0}));
+                   TypeIntoTopWindow("key Return");
+               });
+}
+
 TEST_F(EmbeddedView, TheSoftwareViewTakesOverWhenOpenGlIsSwitchedOff) {
     Embed();
     BuildColoredCube();
