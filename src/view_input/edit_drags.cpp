@@ -1,10 +1,13 @@
 #include "view_input/edit_drags.h"
 
+#include <algorithm>
+
 #include "core/state.h"
 #include "tools/editing/group_edits.h"
 #include "tools/editing/outline_edits.h"
 #include "tools/editing/vertex_moves.h"
 #include "tools/editing/vertex_picking.h"
+#include "view_gl/gl_projection.h"
 
 namespace tsrn {
 namespace {
@@ -37,6 +40,17 @@ private:
     PixelPoint start_;
 };
 
+/// The length that a pixel spans at the picked vertex, so that a dragged one stays under the mouse.
+double UnitsPerPixelAtPick(const TTsrnBase& state, const Editor& editor) {
+    const EditSelection* pick = editor.pick();
+    if (!state.model().openGlMode || !pick) return state.UnitsPerPixel();
+    const GlProjection view = state.OpenGlProjection();
+    const double atNearPlane = 2 * view.frustum.halfHeight / view.size.height;
+    if (view.frustum.parallel) return atNearPlane;
+    const double depth = view.GetEyeCoordinates(pick->pickedPosition()).y;
+    return atNearPlane * std::max(depth / view.frustum.nearDistance, 1.0);
+}
+
 class VertexDrag final : public Drag {
 public:
     VertexDrag(TTsrnBase& state, PixelPoint start) : state_(state), last_(start) {}
@@ -45,8 +59,9 @@ public:
         const PixelPoint from = std::exchange(last_, event.position);
         Editor editor(state_);
         if (!editor.pick(PickAction::DragVertex)) return;
-        const double right = (last_.x - from.x) * state_.UnitsPerPixel();
-        const double up = (from.y - last_.y) * state_.UnitsPerPixel();
+        const double unitsPerPixel = UnitsPerPixelAtPick(state_, editor);
+        const double right = (last_.x - from.x) * unitsPerPixel;
+        const double up = (from.y - last_.y) * unitsPerPixel;
         const bool alongY = held.right || editor.tools.IsEditingInPlane();
         EditMoveVertices(editor, ViewDeltaToModel(editor, alongY ? Vec3{right, up, 0} : Vec3{right, 0, up}));
     }
