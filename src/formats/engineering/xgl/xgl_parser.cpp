@@ -1,4 +1,5 @@
 #include "core/layer_names.h"
+#include "core/scope_guard.h"
 #include "core/state.h"
 #include "formats/engineering/xgl/xgl_document.h"
 #include "formats/engineering/xgl/xgl_pixels.h"
@@ -187,7 +188,7 @@ private:
         document_.meshById.emplace(IdOf(element), index);
         document_.uses.push_back({current_, index, false, objectDepth_ > 0});
         tag_XGL_NODE& node = document_.nodes[index];
-        sharedUvs_.clear();
+        const ScopedValue ownUvs(sharedUvs_, {});
         xml_.ForEachInOrReturn(element, [&](const XmlTag& tag) {
             if (tag.isEmpty) return;
             if (tag.Is("F")) return node.mesh.faces.push_back(ParsePrimitive(tag, kFaceCorners));
