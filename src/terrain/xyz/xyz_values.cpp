@@ -82,6 +82,7 @@ std::string_view WithoutColumnTitles(std::string_view text) {
 
 bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
     using Extra = XyzImportOptions::Extra;
+    constexpr std::size_t kMostValues = 1000;
     const CharSet separators(xyz.delimiters + " \t");
     LineReader lines(WithoutColumnTitles(text));
     PointLines points;
@@ -89,7 +90,11 @@ bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
         const std::optional<std::string_view> line = lines.ReadStatement(kCommentMarks);
         if (!line) break;
         std::vector<std::string_view> values;
-        for (WordScanner words(*line, separators); !words.atEnd();) values.push_back(words.Word());
+        for (WordScanner words(*line, separators); !words.atEnd();) {
+            // A whole cloud may stand on one line.
+            if (values.size() == kMostValues) return false;
+            values.push_back(words.Word());
+        }
         if (!points.Add(values)) return false;
     }
     if (!points.HaveWholes() && !points.HaveNormals()) return false;
