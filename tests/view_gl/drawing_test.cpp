@@ -58,18 +58,29 @@ TEST_F(Snapshots, NeedOpenGlAndThenShowTheFileUpright) {
 
 TEST_F(GlDrawing, AModelKeepsItsShapeFarFromTheOrigin) {
     Tsrn_WriteFlag(TSRN_OPTION_VIEW_SHOW_VIEW_AXES, 1);
-    const auto pictureOfCubeAt = [this](double x, double y) {
+    const auto pictureOfCubeAt = [this](double x, double y, const char* rest = "") {
         std::string cube;
         for (int i = 0; i < 8; ++i) cube += fmt::format("v {} {} {}\n", x + (i & 1), y + (i >> 1 & 1), i >> 2);
         cube += "f 1 3 4 2\nf 5 6 8 7\nf 1 2 6 5\nf 3 7 8 4\nf 1 5 7 3\nf 2 4 8 6\n";
+        cube += rest;
         EXPECT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, WriteFile("cube.obj", cube).c_str(), 1));
         Tsrn_RotateCamera(0, 20, 0, -35);
+        GlPicture();
+        Tsrn_SetCameraInitialDistance(4);
+        Tsrn_SetCameraDistance(4);
+        Tsrn_SetCameraViewPoint(x + 0.5, -0.5, y + 0.5);
         return GlPicture();
     };
-    const TMy_Bitmap near = pictureOfCubeAt(0, 0), far = pictureOfCubeAt(4'000'000, 5'000'000);
-    int changed = 0;
-    for (int i = 0; i < 120 * 120; ++i) changed += near.GetPixel(i % 120, i / 120) != far.GetPixel(i % 120, i / 120);
-    EXPECT_LE(changed, 5);
+    const TMy_Bitmap near = pictureOfCubeAt(0, 0);
+    // Alone, and in a model that reaches back to the origin.
+    for (const char* rest : {"", "v 0 0 0\nv 0 0 1\nv 0 1 0\nf 9 10 11\n"}) {
+        const TMy_Bitmap far = pictureOfCubeAt(4'000'000, 5'000'000, rest);
+        int changed = 0;
+        for (int i = 0; i < 120 * 120; ++i) {
+            changed += near.GetPixel(i % 120, i / 120) != far.GetPixel(i % 120, i / 120);
+        }
+        EXPECT_LE(changed, 5) << rest;
+    }
 }
 
 TEST_F(GlDrawing, RenderModes) {

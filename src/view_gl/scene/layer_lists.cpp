@@ -5,11 +5,14 @@
 #include "core/box.h"
 #include "core/geometry_measures.h"
 #include "core/hooks.h"
+#include "core/matrix.h"
 #include "core/state.h"
+#include "core/vector_maths.h"
 #include "processing/face_normals.h"
 #include "processing/triangulation/outline_faces.h"
 #include "tools/reduction/polygon_reduction.h"
 #include "view_gl/editing/edit_passes.h"
+#include "view_gl/gl_projection.h"
 #include "view_gl/scene/layer_materials.h"
 #include "view_soft/box_edges.h"
 
@@ -148,7 +151,16 @@ void LayerListCache::DropChanged(TTsrnBase& state) {
         const std::optional<Rgb>& compiled = byLayerId_.at(layer.id()).plainColor;
         if (compiled && *compiled != DiffuseColor(state.options.view, layer.material)) Drop(layer);
     }
-    if (byLayerId_.empty()) drawingOrigin_ = state.model().center;
+}
+
+void LayerListCache::KeepOriginNear(const GlProjection& view, const Vec3& modelCenter) {
+    // From there on the steps between floats are about as wide as a pixel.
+    constexpr double kMostNearDistances = 1e6;
+    if (byLayerId_.empty()) drawingOrigin_ = modelCenter;
+    const Vec3 eye = Mat4InvertAffine(view.modelview).value_or(Matrix4()) * Vec3{};
+    if (PointDistance(eye, drawingOrigin_) <= kMostNearDistances * view.frustum.nearDistance) return;
+    Clear();
+    drawingOrigin_ = eye;
 }
 
 bool LayerListCache::Has(const tag_LAYER_DATA& layer) const {

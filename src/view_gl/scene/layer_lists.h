@@ -9,6 +9,7 @@
 
 namespace tsrn {
 
+struct GlProjection;
 class TTsrnBase;
 
 /// What is compiled in with the corners of faces.
@@ -43,7 +44,9 @@ public:
 
     /// Drops what the model's `refreshFlag` and the layers' `changed` flags name, and clears them.
     void DropChanged(TTsrnBase& state);
-    /// What the lists are compiled relative to: the model's centre when the first of them was.
+    /// Drops all when the view has come too far from the drawing origin for them to keep their shape.
+    void KeepOriginNear(const GlProjection& view, const Vec3& modelCenter);
+    /// What the lists are compiled relative to: the model's centre, or a place near the eye that is far from it.
     const Vec3& drawingOrigin() const { return drawingOrigin_; }
     bool Has(const tag_LAYER_DATA& layer) const;
     void Drop(const tag_LAYER_DATA& layer);

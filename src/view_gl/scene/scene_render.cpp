@@ -91,6 +91,7 @@ void RenderBackground(GlFrame& frame) {
 void BeginScene(GlFrame& frame) {
     ShowFacesWhileReducing(frame.state);
     frame.resources.lists.DropChanged(frame.state);
+    frame.resources.lists.KeepOriginNear(frame.projection, frame.model().center);
     if (!frame.picking()) {
         SendLights(frame);
         SetupTextureEnvironment(frame);
