@@ -72,8 +72,8 @@ private:
     void closeEvent(QCloseEvent* event) override {
         if (isModal() || HasCancel(dialog_.controls())) return QDialog::closeEvent(event);
         event->ignore();
-        dialog_.PressOk();
-        Update();
+        // As a click, which bears that OK fails, or that this window is gone once OK's message has been answered.
+        if (QPushButton* ok = controls_.okButton()) ok->click();
     }
 
     /// Enter presses the button that has the focus, or else the default one.
