@@ -156,6 +156,7 @@ TEST_F(DxfReading, AClosedThickPolylineIsARingWithoutAWallInIt) {
     for (const auto& [entity, area] : rings) {
         EXPECT_NEAR(Read(entity).volume(), 2 * area, 0.03) << entity;
         EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED) << entity;
+        EXPECT_EQ(Tsrn_2DEdgeCount("A"), 0) << entity;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "processing/drawing/object_axes.h"
 #include "processing/face_normals.h"
 #include "processing/face_orientation.h"
+#include "processing/mesh_edges.h"
 #include "tools/extrusion/extrude.h"
 
 namespace tsrn::dxf {
@@ -172,6 +173,8 @@ void ConvertPolyline(TTsrnBase& state, Entity& polyline, PolylinePlace place, ta
     OrientPolylineFaces(record, polyline, hasWidths);
     if (polyline.extrusion) ApplyExtrusion(record, *polyline.extrusion);
     state.CleanGeometryRecord(record);
+    // Where the width reaches the middle of a round body, the clean-up leaves a line along its axis.
+    if (hasWidths && polyline.IsThick()) DiscardLineEdges(record);
 }
 
 }  // namespace tsrn::dxf
