@@ -1,4 +1,4 @@
-#include <ctime>
+#include <chrono>
 #include <map>
 
 #include "support/library_test.h"
@@ -8,6 +8,7 @@ namespace tsrn::test {
 namespace {
 
 namespace fs = std::filesystem;
+using namespace std::chrono;
 
 /// In the order of the list. Some become namesakes when a format cuts or tidies them.
 constexpr const char* kNames[] = {"1st", "a-b", "a_b", "lines", "longer_than_sixteen_a", "longer_than_sixteen_b"};
@@ -60,12 +61,12 @@ TEST_F(FilePerLayerTest, EachFileIsWhatItsLayerAloneWouldGive) {
     for (int format = TSRN_WRITE_DXF; format <= TSRN_WRITE_XAML; ++format) {
         if (format == TSRN_WRITE_BMP || format == TSRN_WRITE_CONTOUR_MAP) continue;
         for (const bool nested : {false, true}) {
-            // Some files hold the time of day.
+            // Some files hold the time of day, by clocks that are a few milliseconds apart.
             for (int attempt = 0; attempt < kAttempts; ++attempt) {
-                const std::time_t start = std::time(nullptr);
+                const auto start = floor<seconds>(system_clock::now() - 20ms);
                 const auto together = FilesWritten(format, nested, false);
                 const auto byHand = FilesWritten(format, nested, true);
-                if (std::time(nullptr) != start) continue;
+                if (floor<seconds>(system_clock::now()) != start) continue;
                 EXPECT_EQ(together, byHand) << "format " << format << (nested ? ", nested" : "");
                 break;
             }
