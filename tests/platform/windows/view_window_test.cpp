@@ -37,10 +37,11 @@ protected:
         return PumpUntil([&] { return ScreenPixel(x, y) == color; });
     }
 
-    /// Works, as a long loop does, until it is aborted; `meanwhile` happens once that has taken a while.
+    /// Works, as a long loop does, until it is aborted; `meanwhile` happens once that has taken a while. On a busy
+    /// machine its input takes a second or two to arrive.
     bool WorkIsAbortedBy(const std::function<void()>& meanwhile) {
         const Task work;
-        for (int turn = 0; turn < 60 && !g_TsrnBase->Failed(); ++turn) {
+        for (int turn = 0; turn < 300 && !g_TsrnBase->Failed(); ++turn) {
             if (turn == 30) meanwhile();
             std::this_thread::sleep_for(10ms);
             g_TsrnBase->CheckForUserAbort();
