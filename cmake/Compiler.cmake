@@ -30,14 +30,16 @@ if(TSRN_SANITIZERS)
     add_link_options(-fsanitize=${TSRN_SANITIZERS})
 endif()
 
-find_program(TSRN_CCACHE ccache)
+option(TSRN_QUICK_REBUILDS "Use ccache and mold where they are installed" OFF)
+if(TSRN_QUICK_REBUILDS)
+    find_program(TSRN_CCACHE ccache)
+    find_program(TSRN_MOLD mold)
+endif()
 if(TSRN_CCACHE)
     # Judged by its preprocessed text, a precompiled header would outlive a change of comments, and clang refuses that.
     set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_DEPEND=1
         CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${TSRN_CCACHE})
 endif()
-
-find_program(TSRN_MOLD mold)
 if(TSRN_MOLD)
     add_link_options(-fuse-ld=mold)
 endif()
