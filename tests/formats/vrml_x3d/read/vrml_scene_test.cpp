@@ -174,6 +174,22 @@ TEST_F(VrmlReadTest, NodesThatAProtoDoesNotConnectAreKept) {
         ElementsAre("A"));
 }
 
+TEST_F(VrmlReadTest, NodesThatAHumanoidOnlyListsAreNotRepeated) {
+    const ModelSnapshot model = Load2(R"(
+        PROTO Joint [ field SFVec3f at 0 0 0 field MFNode children [] ] {
+            Transform { translation IS at children IS children } }
+        PROTO Humanoid [ field MFNode body [] field MFNode joints [] field SFNode skin NULL field MFNode sites [] ] {
+            Group { children IS body } Script { field MFNode joints IS joints } }
+        PROTO Robot [ field MFNode body [] field MFNode parts [] ] { Humanoid { body IS body joints IS parts } }
+        Robot { body DEF Hip Joint { at 0 5 0 children [
+                    DEF Bone Shape { geometry Box {} } DEF Knee Joint { at 0 9 0 children USE Bone } ] }
+                parts [ USE Hip, USE Knee ] }
+        Humanoid { skin USE Bone sites [ USE Knee DEF Site Group { children USE Bone } USE Hip ] })");
+    std::multiset<double> heights;
+    for (const LayerSnapshot& layer : model.layers) heights.insert(layer.bounds().low[2]);
+    EXPECT_THAT(heights, ElementsAre(-1, 4, 13));
+}
+
 TEST_F(VrmlReadTest, UseSharesListsAndLines) {
     const ModelSnapshot model = Load2(R"(
         DEF A Shape { geometry IndexedFaceSet { coord DEF P Coordinate { point [ 0 0 0, 1 0 0, 0 1 0 ] }

@@ -15,6 +15,9 @@ constexpr std::uint64_t kReplayPerByte = 64;
 constexpr std::size_t kReplayOverhead = 16;
 constexpr std::size_t kInlineOverhead = 1024;
 
+/// Stands for the owner of nodes that are connected to none.
+const NodeType kNoNode;
+
 /// VRML 1.0 needs no quotes round a string without white space.
 bool IsBareString(std::string_view token) {
     return !token.starts_with('"') && token != "[" && token != "~";
@@ -192,7 +195,11 @@ void Parser::ReadNodeValue(const NodeType& owner) {
         if (token == "}" || owner.FindField(token)) return reading_.lexer->PutBack(token);
         if (token == "[" || token == "]") return reading_.Fail(fmt::format("unexpected {}", token));
         if (token != "NULL" && token != "USE") file_->protoEnabled = false;
-        ReadStatementOrSkip(token);
+        if (token == "USE" && &owner == &kNoNode) {
+            NextToken();
+        } else {
+            ReadStatementOrSkip(token);
+        }
         if (!isList && token != "DEF") return;
     }
 }
@@ -219,14 +226,15 @@ void Parser::ReplayProto(const tag_VRML_PROTO& proto) {
     });
 }
 
-// Bodies often hand their nodes to a Script, which is not run: better shown beside the instance than lost.
+// Bodies often hand their nodes to a Script, which is not run: better shown beside the instance than lost. Those given
+// by name are in the scene already, like the joints that a humanoid lists.
 void Parser::ReadUnconnectedNodes(ProtoInstance& instance) {
     for (const auto& [name, argument] : instance.arguments) {
         const tag_VRML_FIELD_DEF field{instance.proto.fields.at(name).type, name};
         if (argument.connected || field.type->element != VrmlFieldType::Element::Node) continue;
         const std::string_view text = argument.text;
         NodeFields none;
-        builder_.Isolate([&] { Replay(text, instance.outer, [&] { ReadField(field, NodeType{}, none); }); });
+        builder_.Isolate([&] { Replay(text, instance.outer, [&] { ReadField(field, kNoNode, none); }); });
     }
 }
 
