@@ -213,6 +213,30 @@ TEST_F(VrmlReadTest, InlineFilesAreFoundBesideTheWorld) {
     EXPECT_THAT(Load2(world).names(), ElementsAre("New"));
 }
 
+TEST_F(VrmlReadTest, UrlsCountFromTheWorldThatHoldsThem) {
+    const auto shape = [](const std::string& name, const std::string& url) {
+        return fmt::format(R"(DEF {} Shape {{ geometry Box {{}} appearance Appearance {{
+            texture ImageTexture {{ url {} }} }} }} )",
+                           name, url);
+    };
+    for (const char* image : {"skin.png", "arm/skin.png", "arm/hand/skin.png", "only.png"}) WriteFile(image, "");
+    WriteFile("leg.wrl", kVersion2 + shape("Stray", "\"skin.png\""));
+    WriteFile("arm/arm.wrl", kVersion2 + std::string(R"(PROTO Part [ field MFString file "" ] { Inline { url IS file } }
+        Part { file [ "gone.wrl" "Hand\\my%20hand.wrl" ] } )") +
+                                 shape("Arm", "\"skin.png\"") + shape("Sleeve", "\"only.png\""));
+    WriteFile("arm/hand/my hand.wrl", kVersion1 + std::string(R"(Texture2 { filename "../skin.png" } DEF Palm Cube {}
+        Texture2 { filename "skin.png" } DEF Thumb Cube {} WWWInline { name "../../leg/leg.wrl" })"));
+    WriteFile("leg/leg.wrl", kVersion2 + shape("Leg", "[ \"gone.png\" \"../arm/skin.png\" ]"));
+    const ModelSnapshot model = Load2(R"(Inline { url "arm/arm.wrl" })");
+    std::map<std::string, std::string> textures;
+    for (const LayerSnapshot& layer : model.layers) textures[layer.name] = layer.texture;
+    EXPECT_EQ(textures, (std::map<std::string, std::string>{{"Arm", Path("arm/skin.png")},
+                                                            {"Sleeve", Path("only.png")},
+                                                            {"Palm", Path("arm/skin.png")},
+                                                            {"Thumb", Path("arm/hand/skin.png")},
+                                                            {"Leg", Path("arm/skin.png")}}));
+}
+
 TEST_F(VrmlReadTest, OfAListOfUrlsTheFirstThatIsThereCounts) {
     WriteFile("maps/b.png", "");
     WriteFile("the part.wrl", kVersion2 + std::string("DEF Part Shape { geometry Box {} }"));

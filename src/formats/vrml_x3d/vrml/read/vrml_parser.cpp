@@ -4,6 +4,7 @@
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
+#include "platform/files.h"
 
 namespace tsrn::vrml {
 namespace {
@@ -129,6 +130,7 @@ void Parser::ReadNode(const NodeType& type) {
         return field || ReadUnchosenChild(name, ChosenChild(type.kind, fields), childCount);
     });
     PutFoundUrlFirst(fields);
+    if (type.kind == NodeKind::Texture) PlaceInlinedImage(fields);
     const std::string url(type.kind == NodeKind::Inline ? fields.Word(reading_.version == Version::One ? "name" : "url")
                                                         : "");
     builder_.EndNode(std::move(fields), closed);
@@ -267,16 +269,36 @@ void Parser::PutFoundUrlFirst(NodeFields& fields) {
         const std::string fileName(PathFileName(path));
         return files_.FindFile(folder_ + std::string(PathFolder(path)), fileName) || files_.FindFile(folder_, fileName);
     };
-    const auto found = std::find_if(
-        first, end, [&](const std::string& url) { return isThere(WithoutFileScheme(url)) || isThere(PathOfUri(url)); });
+    const auto found = std::find_if(first, end, [&](const std::string& url) {
+        return FindFromWorld(url) || isThere(WithoutFileScheme(url)) || isThere(PathOfUri(url));
+    });
     if (found != end) std::rotate(first, found, found + 1);
+}
+
+std::optional<std::string> Parser::FindFromWorld(std::string_view url) {
+    const std::string world(PathFolder(file_->contents.path()));
+    const auto find = [&](std::string_view path) {
+        return files_.FindFile(world + std::string(PathFolder(path)), std::string(PathFileName(path)));
+    };
+    const auto found = find(WithoutFileScheme(url));
+    return found ? found : find(PathOfUri(url));
+}
+
+void Parser::PlaceInlinedImage(NodeFields& fields) {
+    if (!file_->outer || reading_.state.memorySource) return;
+    for (const char* name : {"url", "filename"}) {
+        FieldValue* value = fields.Find(name);
+        const auto path = value && !value->words.empty() ? FindFromWorld(value->words.front()) : std::nullopt;
+        if (path) value->words.front() = platform::AbsolutePath(*path);
+    }
 }
 
 void Parser::ReadInline(const std::string& url) {
     const ScopedValue deeper(nesting_, nesting_ + 1);
     TTsrnBase& state = reading_.state;
     if (!IsWithinNestingLimit() || !SpendReplay(kInlineOverhead)) return;
-    auto path = state.FileExists(url) ? url : files_.FindFile(folder_, std::string(PathFileName(url)));
+    auto path = FindFromWorld(url);
+    if (!path) path = state.FileExists(url) ? url : files_.FindFile(folder_, std::string(PathFileName(url)));
     if (!path) path = files_.FindFile(folder_, std::string(PathFileName(PathOfUri(url))));
     const auto file = path && state.FileExists(*path) ? state.OpenFile(*path) : std::nullopt;
     if (!file || !VersionOf(file->text())) return;

@@ -58,6 +58,10 @@ private:
     bool SpendReplay(std::size_t byteCount);
 
     void PutFoundUrlFirst(NodeFields& fields);
+    /// The file that a url names from the folder of the world in which it stands.
+    std::optional<std::string> FindFromWorld(std::string_view url);
+    /// The images of other worlds than the outermost are to be found from there as well.
+    void PlaceInlinedImage(NodeFields& fields);
     void ReadInline(const std::string& url);
 
     /// How much text instances and inline files may have parsed again, beyond what each file's size allows.
