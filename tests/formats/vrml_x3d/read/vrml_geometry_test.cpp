@@ -160,6 +160,22 @@ TEST_F(VrmlReadTest, LinesAndPoints) {
     EXPECT_EQ(model.layer("L").diffuse, (Color{1, 0, .5}));
 }
 
+TEST_F(VrmlReadTest, LinesAndPointsShowTheirEmissiveColorUnlessItIsBlack) {
+    const std::tuple<std::string, Color, int> cases[] = {{"emissiveColor 1 1 0", {1, 1, 0}, 2},
+                                                         {"diffuseColor 0 0 1", {0, 0, 1}, 5},
+                                                         {"diffuseColor 0 0 0 emissiveColor 1 0 0", {1, 0, 0}, 1}};
+    for (const auto& [fields, color, pen] : cases) {
+        const std::string material = "Material { " + fields + " } ";
+        const ModelSnapshot models[] = {
+            LoadGeometry("IndexedLineSet { " + kSquare + "coordIndex [ 0 1 ] }", "material " + material),
+            LoadGeometry("PointSet { " + kSquare + "}", "material " + material),
+            Load1(material + "Coordinate3 { point [ 0 0 0, 1 0 0 ] } IndexedLineSet { coordIndex [ 0 1 ] }"),
+            Load1(material + "Coordinate3 { point [ 0 0 0, 1 0 0 ] } PointSet {}")};
+        for (const ModelSnapshot& model : models) EXPECT_EQ(model.layer("Object").diffuse, color) << fields;
+        EXPECT_EQ(MaterialOf("Object").pen, pen);
+    }
+}
+
 TEST_F(VrmlReadTest, ElevationGridsFaceUpAndKeepTheirTextureCoordinates) {
     const std::string grid = "ElevationGrid { xDimension 3 zDimension 2 zSpacing 2 height [ 0 1 2 10 11 12 ] ";
     for (const char* given : {"", "texCoord TextureCoordinate { point [ 0 0, .5 0, 1 0, 0 1, .5 1, 1 1 ] }"}) {

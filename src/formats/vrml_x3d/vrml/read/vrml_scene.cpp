@@ -44,6 +44,11 @@ std::unique_ptr<tag_DXF_DATA> CopyOfRecord(const tag_DXF_DATA& record) {
     return copy;
 }
 
+/// Lines and points are not lit: they show the emissive colour. Many files give them only a diffuse one.
+void ShowUnlit(tag_MATERIAL& material) {
+    if (material.secondColor != Rgb{}) SetMaterialColor(material, material.secondColor);
+}
+
 class SceneDelivery {
 public:
     SceneDelivery(TTsrnBase& state, Scene& scene) : state_(state), model_(state.model()), scene_(scene) {}
@@ -106,7 +111,7 @@ private:
         layer.material = MaterialOf(piece.appearance);
         layer.material.doubleSided = solid.doubleSided;
         SetMaterialSmoothingAngle(layer.material, solid.creaseAngle);
-        if (solid.showsEmissiveColor) SetMaterialColor(layer.material, piece.appearance.surface.emissiveColor);
+        if (solid.records.front()->kind != RecordKind::Mesh) ShowUnlit(layer.material);
 
         const bool isLastUse = piece.solid.use_count() == 1;
         for (std::unique_ptr<tag_DXF_DATA>& source : solid.records) {

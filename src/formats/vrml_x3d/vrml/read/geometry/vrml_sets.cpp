@@ -237,7 +237,6 @@ void SolidBuilder::BuildIndexedLineSet(const GeometryNode& node, Solid& solid) {
         if (vertexIndex[i - 1] >= 0 && vertexIndex[i] >= 0) lines.AddEdge(vertexIndex[i - 1], vertexIndex[i]);
     }
     if (lines.edges.empty()) lines.kind = RecordKind::Cloud;
-    solid.showsEmissiveColor = reading_.version == Version::One;
 }
 
 void SolidBuilder::BuildPointSet(const GeometryNode& node, Solid& solid) {

@@ -70,8 +70,7 @@ struct Solid {
     std::vector<int> faceColors;  ///< The codes among the faces' `part`, rising; empty unless faces have colours.
     float creaseAngle = 0;
     bool doubleSided = false;
-    bool showsEmissiveColor = false;  ///< As the lines of VRML 1.0 do.
-    std::uint64_t cost = 0;           ///< What each use takes from the expansion budget.
+    std::uint64_t cost = 0;  ///< What each use takes from the expansion budget.
 
     tag_DXF_DATA& AddRecord(RecordKind kind);
 };
