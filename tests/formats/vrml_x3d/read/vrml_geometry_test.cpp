@@ -176,6 +176,25 @@ TEST_F(VrmlReadTest, LinesAndPointsShowTheirEmissiveColorUnlessItIsBlack) {
     }
 }
 
+TEST_F(VrmlReadTest, AVersion1FaceSetIsOneSidedOnlyIfItsHintsSaySo) {
+    const std::pair<std::string, bool> cases[] = {
+        {"", false},
+        {"ShapeHints { vertexOrdering COUNTERCLOCKWISE }", false},
+        {"ShapeHints { shapeType SOLID }", false},
+        {"ShapeHints { vertexOrdering UNKNOWN_ORDERING shapeType SOLID }", false},
+        {"ShapeHints { vertexOrdering CLOCKWISE shapeType SOLID }", true},
+        {"ShapeHints { vertexOrdering COUNTERCLOCKWISE shapeType SOLID }", true},
+        {"ShapeHints { vertexOrdering CLOCKWISE shapeType SOLID } ShapeHints { creaseAngle 1 }", false},
+        {"Separator { ShapeHints { vertexOrdering CLOCKWISE shapeType SOLID } }", false},
+    };
+    for (const auto& [hints, oneSided] : cases) {
+        Load1("Coordinate3 { point [ 0 0 0, 1 0 0, 0 1 0 ] } " + hints +
+              " Separator { DEF Face IndexedFaceSet { coordIndex [ 0 1 2 ] } DEF Solid Cube {} }");
+        EXPECT_EQ(MaterialOf("Face").doubleSided, !oneSided) << hints;
+        EXPECT_FALSE(MaterialOf("Solid").doubleSided);
+    }
+}
+
 TEST_F(VrmlReadTest, ElevationGridsFaceUpAndKeepTheirTextureCoordinates) {
     const std::string grid = "ElevationGrid { xDimension 3 zDimension 2 zSpacing 2 height [ 0 1 2 10 11 12 ] ";
     for (const char* given : {"", "texCoord TextureCoordinate { point [ 0 0, .5 0, 1 0, 0 1, .5 1, 1 1 ] }"}) {

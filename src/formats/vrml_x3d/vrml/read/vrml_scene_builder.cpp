@@ -159,12 +159,7 @@ void SceneBuilder::EndProperty(NodeKind kind, NodeFields& fields) {
             PutInForce([binding = NormalBindingOf(fields)](InForce& now) { now.lists.normalBinding = binding; });
             break;
         case FontStyle: PutInForce([style = FontStyleOf(fields)](InForce& now) { now.lists.fontStyle = style; }); break;
-        case ShapeHints:
-            if (!fields.Find("vertexOrdering")) break;
-            PutInForce([clockwise = fields.Word("vertexOrdering") == "CLOCKWISE"](InForce& now) {
-                now.lists.clockwise = clockwise;
-            });
-            break;
+        case ShapeHints: EndShapeHints(fields); break;
         case Material: EndMaterial(fields); break;
         case Texture: EndTexture(fields); break;
         case TextureTransform:
@@ -186,6 +181,15 @@ void SceneBuilder::EndProperty(NodeKind kind, NodeFields& fields) {
             break;
         default: break;
     }
+}
+
+void SceneBuilder::EndShapeHints(const NodeFields& fields) {
+    const std::string ordering(fields.Word("vertexOrdering"));
+    const bool isSolid = fields.Word("shapeType") == "SOLID";
+    PutInForce([=](InForce& now) {
+        if (!ordering.empty()) now.lists.clockwise = ordering == "CLOCKWISE";
+        now.lists.oneSided = isSolid && (ordering == "CLOCKWISE" || ordering == "COUNTERCLOCKWISE");
+    });
 }
 
 // One that names no picture ends texturing.

@@ -88,6 +88,7 @@ private:
     void EndGroup(const OpenNode& group, const NodeFields& fields);
     void HideChildren(int group, bool keepsFirst);
     void EndProperty(NodeKind kind, NodeFields& fields);
+    void EndShapeHints(const NodeFields& fields);
     void EndTexture(const NodeFields& fields);
     void EndBackground(const NodeFields& fields);
     void EndMaterial(NodeFields& fields);

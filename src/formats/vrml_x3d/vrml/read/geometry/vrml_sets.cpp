@@ -192,6 +192,7 @@ LargeVector<int> SolidBuilder::TakeUsedPoints(std::span<const int> indices, std:
 
 void SolidBuilder::BuildIndexedFaceSet(const GeometryNode& node, Solid& solid) {
     TTsrnBase& state = reading_.state;
+    if (reading_.version == Version::One) solid.doubleSided = !node.lists.oneSided;
     tag_DXF_DATA& mesh = solid.AddRecord(RecordKind::Mesh);
     const LargeVector<int> vertexIndex =
         TakeUsedPoints(node.fields.Integers("coordIndex"), node.lists.coordPoints.values(), mesh);

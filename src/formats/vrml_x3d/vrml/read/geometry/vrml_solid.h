@@ -54,6 +54,7 @@ struct GeometryLists {
     tag_VRML_FONT_STYLE fontStyle;
     NormalBinding normalBinding = NormalBinding::ByIndex;
     bool clockwise = false;
+    bool oneSided = false;  ///< Whether the hints of VRML 1.0 say so of a face set.
 };
 
 struct GeometryNode {
