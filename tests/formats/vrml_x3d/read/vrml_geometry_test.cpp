@@ -205,6 +205,10 @@ TEST_F(VrmlReadTest, ElevationGridsFaceUpAndKeepTheirTextureCoordinates) {
             EXPECT_EQ(c.uv, (Uv{float(c.position[0] / 2), float(-c.position[1] / 2)}));
         });
     }
+    ForEachCorner(LoadGeometry(grid + "}", kTextured + "textureTransform TextureTransform { scale 4 2 }"),
+                  [](const Corner& c) {
+                      EXPECT_EQ(c.uv, (Uv{float(c.position[0] * 2), float(-c.position[1])}));
+                  });
     EXPECT_NEAR(LoadGeometry(grid + "xSpacing -1 }").facing()[2], 4, kTolerance);
     EXPECT_NEAR(LoadGeometry(grid + "ccw FALSE }").facing()[2], -4, kTolerance);
     EXPECT_EQ(Read(kVersion2 + ("Shape { geometry " + grid + "zDimension 3 } }")), 0);
@@ -219,6 +223,29 @@ TEST_F(VrmlReadTest, AnOpenExtrusionFacesAsItsCrossSectionRuns) {
                                                     {"[ -1 1, -1 -1, 1 -1, 1 1 ] ccw FALSE", 1}};
     for (const auto& [fields, outward] : cases)
         EXPECT_NEAR(LoadGeometry(spine + fields + " }").volume(), outward * 8 * 5 / 6, kTolerance) << fields;
+}
+
+TEST_F(VrmlReadTest, ATextureGoesAcrossAndAlongAnExtrusion) {
+    const std::string box = "Extrusion { crossSection [ 2 1, 2 -1, -2 -1, -2 1, 2 1 ] spine [ 0 0 0, 0 2 0, 0 3 0 ] }";
+    // The walls of the box, by the u that its corners have at their right and left ends.
+    std::set<std::pair<float, float>> walls;
+    for (const Triangle& triangle : LoadGeometry(box, kTextured).triangles) {
+        const bool isWall = std::abs(triangle[0].normal[2]) < 0.5;
+        const auto [low, high] = std::ranges::minmax(triangle, {}, [](const Corner& c) { return c.uv[0]; });
+        if (isWall) walls.insert({low.uv[0], high.uv[0]});
+        for (const auto& [position, uv, normal, color] : triangle) {
+            const Uv onCap{float(position[0] / 4 + 0.5), float(0.5 - position[1] / 4)};
+            const float v = position[2] == 0 ? 0 : position[2] == 2 ? 0.5f : 1;
+            EXPECT_TRUE(Near(uv, isWall ? Uv{uv[0], v} : onCap));
+        }
+    }
+    EXPECT_THAT(walls, ElementsAre(std::pair(0, .25f), std::pair(.25f, .5f), std::pair(.5f, .75f), std::pair(.75f, 1)));
+
+    const std::string sheet = "Extrusion { crossSection [ 0 0, 1 0, 2 0 ] beginCap FALSE endCap FALSE }";
+    ForEachCorner(LoadGeometry(sheet, kTextured + "textureTransform TextureTransform { scale 2 3 }"),
+                  [](const Corner& c) {
+                      EXPECT_EQ(c.uv, (Uv{float(c.position[0]), float(c.position[2] * 3)}));
+                  });
 }
 
 TEST_F(VrmlReadTest, ExtrusionsFollowTheirSpine) {

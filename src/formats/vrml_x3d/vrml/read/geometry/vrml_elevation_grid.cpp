@@ -34,7 +34,7 @@ void SolidBuilder::BuildElevationGrid(const GeometryNode& node, Solid& solid) {
         face.hasUV = true;
         for (int k = 0; k < 3; ++k) face.uv[k] = mesh.vertices[face.c[k]].uv;
     }
-    if (!texCoords.empty()) ApplyTextureTransform(node.appearance.textureTransform, mesh);
+    if (!texCoords.empty() || node.IsTextured()) ApplyTextureTransform(node.appearance.textureTransform, mesh);
     // The grid's faces run clockwise from above, unless one spacing mirrors it.
     const bool runsClockwise = (xSpacing < 0) == (zSpacing < 0);
     if (runsClockwise == fields.Bool("ccw")) FlipRecordFaces(mesh);

@@ -49,11 +49,42 @@ void PlaceCrossSections(Geometry& mesh, const NodeFields& fields, std::span<cons
     }
 }
 
-void AddCap(TTsrnBase& state, Geometry& mesh, GridTopology grid, int row) {
+/// A texture goes once across the cross-section and once along the spine, a step for each of their points. The faces
+/// that close a tube come last.
+void MapWalls(Geometry& mesh, GridTopology grid) {
+    const bool closes = mesh.faceCount() > grid.triangleCount();
+    const auto steps = static_cast<float>(closes ? grid.columns : grid.columns - 1);
+    for (int number = 0; number < mesh.faceCount(); ++number) {
+        tag_CONNECT& face = mesh.faces[number];
+        face.hasUV = true;
+        for (int k = 0; k < 3; ++k) {
+            const int column = face.c[k] % grid.columns;
+            const int row = face.c[k] / grid.columns;
+            const bool isEnd = number >= grid.triangleCount() && column == 0;
+            face.uv[k] = {(isEnd ? grid.columns : column) / steps, row / (grid.rows - 1.0f)};
+        }
+    }
+}
+
+/// On a cap a texture fills the longer side of the cross-section, and is centred on the other.
+std::vector<Uv> CapTexCoords(std::span<const Vec3> crossSection) {
+    BoxBuilder bounds;
+    for (const Vec3& point : crossSection) bounds.Add(point);
+    const Vec3 size = bounds.box().Size();
+    const double longest = std::max(size.x, size.z);
+    std::vector<Uv> uvs;
+    for (const Vec3& point : crossSection) {
+        const Vec3 place = (point - bounds.box().Center()) / (longest > 0 ? longest : 1);
+        uvs.push_back({DoubleToFloat(place.x + 0.5), DoubleToFloat(place.z + 0.5)});
+    }
+    return uvs;
+}
+
+void AddCap(TTsrnBase& state, Geometry& mesh, GridTopology grid, int row, std::span<const Uv> uvs) {
     std::vector<int> corners(grid.columns);
     std::iota(corners.begin(), corners.end(), grid.Vertex(0, row));
     const int firstFace = mesh.faceCount();
-    PolygonIntake(state, mesh, IntakeEdges::None).AddPolygonToWorkArrays({.corners = corners});
+    PolygonIntake(state, mesh, IntakeEdges::None).AddPolygonToWorkArrays({.corners = corners, .uvs = uvs});
     if (row == 0) return;
     // The caps look opposite ways, and the first runs as the walls do.
     for (int face = firstFace; face < mesh.faceCount(); ++face) FlipTriangle(mesh.faces[face]);
@@ -88,10 +119,14 @@ void SolidBuilder::BuildExtrusion(const GeometryNode& node, Solid& solid) {
     PlaceCrossSections(mesh, node.fields, crossSection, ComputeSpineFrames(spine, mode), mode);
     BuildMeshGrid(mesh, grid, isTube ? GridClosure::Columns : GridClosure::Open);
 
+    if (node.IsTextured()) MapWalls(mesh, grid);
+
+    const std::vector<Uv> capUvs = node.IsTextured() ? CapTexCoords(crossSection) : std::vector<Uv>();
     const bool hasEnds = hasArea && !IsRing(mesh, grid);
-    if (hasEnds && node.fields.Bool("beginCap")) AddCap(state, mesh, grid, 0);
-    if (hasEnds && node.fields.Bool("endCap")) AddCap(state, mesh, grid, grid.rows - 1);
+    if (hasEnds && node.fields.Bool("beginCap")) AddCap(state, mesh, grid, 0, capUvs);
+    if (hasEnds && node.fields.Bool("endCap")) AddCap(state, mesh, grid, grid.rows - 1, capUvs);
     if (state.Failed()) return;
+    if (node.IsTextured()) ApplyTextureTransform(node.appearance.textureTransform, mesh);
     BuildEdgesFromFaces(mesh);
     state.CleanGeometryRecord(mesh);
     if (isTube) AlignSurfaceNormals(mesh, OpenPatches::Outward);
