@@ -27,10 +27,12 @@ int ChunkOutput::WritePolH(const ObjectHead& head, const MeshItems& items) {
     constexpr int kItemsForUsualField = 1'000'000;
     constexpr int kWideSizeDigits = 10;
     const bool large = std::int64_t{items.vertexCount} + items.uvCount + items.faceCount > kItemsForUsualField;
+    hasUvs_ = items.uvCount > 0;
     const auto writeData = [&] {
         WriteObjectHead(head);
         WriteList("World Vertices", items.vertexCount, items.vertices);
-        WriteList("Texture Vertices", items.uvCount, items.uvs);
+        hasUvs_ ? WriteList("Texture Vertices", items.uvCount, items.uvs)
+                : WriteList("Texture Vertices", 1, [&] { WriteUv({}); });
         WriteList("Faces", items.faceCount, items.faces);
     };
     return WriteChunk("PolH", kVersion, head.parentId, writeData, large ? kWideSizeDigits : kSizeDigits);
@@ -44,8 +46,9 @@ void ChunkOutput::WriteUv(const Uv& uv) {
     binary_ ? out_.Le<float>(uv.u, uv.v) : out_.Put('\n', Fixed(uv.u), ' ', Fixed(uv.v));
 }
 
-void ChunkOutput::WriteFace(const std::array<Corner, 3>& corners, int material) {
-    const auto& [a, b, c] = corners;
+void ChunkOutput::WriteFace(std::array<Corner, 3> corners, int material) {
+    auto& [a, b, c] = corners;
+    if (!hasUvs_) a.uv = b.uv = c.uv = 0;
     if (!binary_) {
         return out_.Put("\nFace verts 3 flags 0 mat ", material, "\n<", a.vertex, ',', a.uv, "> <", b.vertex, ',', b.uv,
                         "> <", c.vertex, ',', c.uv, '>');

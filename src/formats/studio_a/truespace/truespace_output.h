@@ -40,7 +40,8 @@ public:
 
     void WriteVertex(const Vec3& point);
     void WriteUv(const Uv& uv);
-    void WriteFace(const std::array<Corner, 3>& corners, int material = 0);
+    /// In a mesh without texture coordinates, those of the corners do not count.
+    void WriteFace(std::array<Corner, 3> corners, int material = 0);
 
     /// An empty path stands for no texture.
     void WriteMat1(int meshId, int number, const tag_MATERIAL& material, std::string_view texturePath);
@@ -62,6 +63,7 @@ private:
     OutputFile& out_;
     bool binary_;
     int lastId_ = 0;
+    bool hasUvs_ = false;  ///< Of the mesh being written. Other readers need one texture vertex all the same.
 };
 
 }  // namespace tsrn::truespace

@@ -24,7 +24,7 @@ constexpr std::array<Vec3, 8> kPivotCubeVertices{
 constexpr int kPivotCubeFaces[][3] = {{2, 0, 1}, {1, 3, 2}, {0, 4, 5}, {5, 1, 0}, {6, 4, 0}, {0, 2, 6},
                                       {1, 5, 7}, {7, 3, 1}, {7, 6, 2}, {2, 3, 7}, {5, 4, 6}, {6, 7, 5}};
 
-/// A face whose texture coordinates, if it has any, are numbered like its vertices.
+/// A face whose texture coordinates are numbered like its vertices.
 std::array<Corner, 3> PlainCorners(int a, int b, int c) {
     return {{{a, a}, {b, b}, {c, c}}};
 }
@@ -160,7 +160,7 @@ private:
             lists_->WriteFaceList(layer, {}, [&](const ListedFace& face) {
                 const auto corner = [&](int k) {
                     const ListIndices& at = face.corners[k];
-                    return Corner{at.vertex, uvCount == 0 ? at.vertex : face.mesh.uvs.empty() ? uvCount - 1 : at.uv};
+                    return Corner{at.vertex, face.mesh.uvs.empty() ? uvCount - 1 : at.uv};
                 };
                 chunks_.WriteFace({corner(0), corner(1), corner(2)}, byPart ? face.polygon.face().part : 0);
             });

@@ -1,3 +1,5 @@
+#include <regex>
+
 #include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
@@ -164,6 +166,17 @@ TEST_F(TrueSpace, BothFormsComeBack) {
         BuildSlope();
         ASSERT_TRUE(Read(Write(format)));
         EXPECT_TRUE(Near(Snapshot().facing(), {-120, -300, 1200}));
+    }
+}
+
+TEST_F(TrueSpace, PlainMeshesShareOneTextureVertex) {
+    for (const auto build : {&BuildCube, &BuildSlope}) {
+        build();
+        const std::string file = Write(TSRN_WRITE_TRUESPACE_ASCII);
+        EXPECT_THAT(file, HasSubstr("\nTexture Vertices 1\n0.000000 0.000000\nFaces "));
+        const std::string faces = file.substr(file.find("\nFaces "));
+        EXPECT_THAT(faces, HasSubstr(",0> <"));
+        EXPECT_FALSE(std::regex_search(faces, std::regex(",[1-9][0-9]*>")));
     }
 }
 
