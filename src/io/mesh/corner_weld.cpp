@@ -127,12 +127,13 @@ CornerWeld<tag_WELD_UV> WeldVerticesUv(const Geometry& mesh, QuadMode quads, con
     return weld;
 }
 
-CornerWeld<tag_WELD_NORMAL_UV> WeldVerticesNormalUv(const Geometry& mesh, bool withNormals, bool withUvs) {
+CornerWeld<tag_WELD_NORMAL_UV> WeldVerticesNormalUv(const Geometry& mesh, bool withNormals, bool withUvs,
+                                                    UvOrigin origin) {
     using Entry = tag_WELD_NORMAL_UV;
     auto weld = CollectCorners<Entry>(mesh, QuadMode::Triangles, [&](const WrittenPolygon& polygon, int k) {
         return Entry{polygon.position(k), withNormals ? polygon.normal(k) : Vec3f{}, withUvs ? polygon.uv(k) : Uv{}};
     });
-    MoveUvOriginToTop(weld.entries);
+    if (origin == UvOrigin::Top) MoveUvOriginToTop(weld.entries);
     MergeEqualEntries(weld, Uniform<Entry>(kRounding), Uniform<Entry>(kRounding));
     return weld;
 }

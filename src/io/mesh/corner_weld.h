@@ -55,8 +55,9 @@ struct UvWeldRules {
 /// Empty for a mesh without a textured face.
 CornerWeld<tag_WELD_UV> WeldVerticesUv(const Geometry& mesh, QuadMode quads, const UvWeldRules& rules);
 
-/// Whole vertices of the mesh's triangles, with v running from the top. What is not asked for stays zero.
-CornerWeld<tag_WELD_NORMAL_UV> WeldVerticesNormalUv(const Geometry& mesh, bool withNormals, bool withUvs);
+/// Whole vertices of the mesh's triangles. What is not asked for stays zero.
+CornerWeld<tag_WELD_NORMAL_UV> WeldVerticesNormalUv(const Geometry& mesh, bool withNormals, bool withUvs,
+                                                    UvOrigin origin);
 
 /// The corner normals as they are stored.
 CornerWeld<Vec3f> BuildVNormalList(const Geometry& mesh, QuadMode quads, double tolerance);

@@ -117,7 +117,7 @@ void MeshLists::WeldVerticesNormalUv() {
     if (!withNormals && !withUvs) return;
     ForEachMesh([&](OutputRecord& mesh) {
         if (withNormals) GiveFlatNormalsIfNone(mesh.record);
-        mesh.wholeVertices = tsrn::WeldVerticesNormalUv(mesh.record, withNormals, withUvs);
+        mesh.wholeVertices = tsrn::WeldVerticesNormalUv(mesh.record, withNormals, withUvs, style_.uvOrigin);
     });
 }
 

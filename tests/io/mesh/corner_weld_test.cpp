@@ -47,7 +47,7 @@ TEST(CornerWeld, FlipsVAndLiftsNegativeU) {
     ASSERT_EQ(weld.size(), 2);
     EXPECT_EQ(weld.entries[0].uv, (Uv{0.75f, 0.25f}));
     EXPECT_EQ(weld.entries[1].uv, (Uv{1.25f, 0.875f}));
-    EXPECT_EQ(WeldVerticesNormalUv(mesh, false, true).entries[0].uv, (Uv{1.25f, 0.875f}));
+    EXPECT_EQ(WeldVerticesNormalUv(mesh, false, true, UvOrigin::Top).entries[0].uv, (Uv{1.25f, 0.875f}));
 }
 
 TEST(CornerWeld, KeepsEveryCornerNearItsValueAmongChainsAndNans) {

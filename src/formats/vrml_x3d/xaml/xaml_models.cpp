@@ -181,8 +181,9 @@ private:
     const NumberFormat normal_ = state_.SetNormalFormat();
     const NumberFormat color_ = state_.SetColorFormat();
     const NumberFormat uv_ = state_.SetUvFormat();
-    MeshLists lists_{
-        state_, state_.model().dxfDataList, {.axes = AxisOrder::XzMinusY, .corners = CornerOrder::Reversed}};
+    MeshLists lists_{state_,
+                     state_.model().dxfDataList,
+                     {.axes = AxisOrder::XzMinusY, .corners = CornerOrder::Reversed, .uvOrigin = UvOrigin::Top}};
 };
 
 }  // namespace

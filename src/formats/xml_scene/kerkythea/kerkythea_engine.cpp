@@ -27,7 +27,7 @@ void WriteModels(kerkythea::ModelWriter models, MeshLists& lists, const std::opt
 }  // namespace
 
 void TRwkerkythea::Write(const std::string& path) {
-    MeshLists lists(state(), model().dxfDataList, {});
+    MeshLists lists(state(), model().dxfDataList, {.uvOrigin = UvOrigin::Top});
     const auto grid = model().hasLandscape ? state().BeginLandscapeOutput() : std::nullopt;
     const bool hasMeshes =
         std::ranges::any_of(lists.layers(), [](const OutputLayer& layer) { return !layer.meshes.empty(); });

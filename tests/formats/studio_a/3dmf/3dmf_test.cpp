@@ -231,10 +231,8 @@ TEST_F(Metafile, WritesNormalsAndTextureCoordinatesInEveryMode) {
     };
     const std::string uv = b.Floats({0.25, 0.75});
     const std::string normal = b.Floats({0, 0, 1});
-    const std::string uvFromTop = b.Floats({0.25, 0.25});
-    expectValues(0, b.Object("sruv", uvFromTop), b.Object("nrml", normal));
-    for (const int mode : {1, 2}) expectValues(mode, b.Object("sruv", uv), b.Object("nrml", normal));
-    expectValues(3, uvFromTop, b.Number(2) + b.Number(1) + b.Number(0) + normal + normal + normal);
+    for (const int mode : {0, 1, 2}) expectValues(mode, b.Object("sruv", uv), b.Object("nrml", normal));
+    expectValues(3, uv, b.Number(2) + b.Number(1) + b.Number(0) + normal + normal + normal);
 }
 
 TEST_F(Metafile, LeavesOutWhatIsSwitchedOff) {
