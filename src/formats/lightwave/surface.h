@@ -10,8 +10,8 @@ namespace tsrn::lightwave {
 /// A surface of an LWO2 file, or a material of a MODO file. Its texts are views of the file.
 struct tag_LW_SURFACE {
     std::string_view name;
-    tag_MATERIAL material;  ///< What the layers of its polygons get.
-    int clipIndex = 0;      ///< The clip that is its texture; 0 for none.
+    tag_MATERIAL material;                   ///< What the layers of its polygons get.
+    std::optional<std::uint32_t> clipIndex;  ///< The clip that is its texture, if the file has it.
 
     // The names of the vertex maps that it uses.
     std::optional<std::string_view> uvMap;

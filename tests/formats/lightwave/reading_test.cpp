@@ -223,6 +223,20 @@ TEST_F(LightWaveReading, FindsImagesFromTheContentFolderOrTheRoot) {
     EXPECT_THAT(Snapshot().layer("Floor").texture, testing::EndsWith("oak.bmp"));
 }
 
+TEST_F(LightWaveReading, TheFirstClipMayHaveTheNumberZero) {
+    const std::string clip = Iff("CLIP", I4({0}) + Sub("STIL", S0("oak.png")));
+    const std::pair<std::string, std::string> cases[] = {{"", ""}, {clip, "oak.png"}};
+    for (const auto& [clips, image] : cases) {
+        ASSERT_TRUE(ReadLwo2(Iff("TAGS", S0("Bare") + S0("Wood")) + Layer("Floor") + kSquare + kTwoTriangles +
+                             Iff("PTAG", "SURF" + U2({0, 0, 1, 1})) + clips + Surface("Bare", "") +
+                             Surface("Wood", ImageBlock("COLR", 0))));
+        std::string textures;
+        for (const LayerSnapshot& layer : Snapshot().layers)
+            textures += std::filesystem::path(layer.texture).filename().string();
+        EXPECT_EQ(textures, image);
+    }
+}
+
 TEST_F(LightWaveReading, ReadsTheFirstGeneration) {
     ASSERT_TRUE(Read(TSRN_READ_LIGHTWAVE, "a.lwo", Lwo1()));
     const ModelSnapshot model = Snapshot();

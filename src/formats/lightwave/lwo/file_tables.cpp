@@ -18,7 +18,7 @@ using Clips = std::unordered_map<std::uint32_t, std::string_view>;
 void ReadClip(ByteReader in, Clips& clips) {
     const std::uint32_t index = in.U32();
     auto source = ReadIffChunk(in, IffSize::Short);
-    if (index != 0 && source && source->id == FourCc("STIL") && source->size > 1) {
+    if (source && source->id == FourCc("STIL") && source->size > 1) {
         clips.emplace(index, ReadString(source->data));
     }
 }
@@ -65,7 +65,7 @@ FileTables::FileTables(TTsrnBase& state, const InputFile& file, FileKind kind) {
     for (const ByteReader& item : itemChunks) items_.Read(item, channels);
     if (modo) surfaces_ = BuildModoMaterials(items_, paths);
     for (tag_LW_SURFACE& surface : surfaces_) {
-        const auto clip = clips.find(surface.clipIndex);
+        const auto clip = surface.clipIndex ? clips.find(*surface.clipIndex) : clips.end();
         if (clip != clips.end()) paths.SetSurfaceImageFromPath(surface.material.texture, clip->second);
     }
     BindTags(tagNames);

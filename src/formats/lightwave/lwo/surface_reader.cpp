@@ -20,7 +20,7 @@ bool IsColorImageHeader(ByteReader in) {
 /// Only an image that gives the colour through a UV map is a texture.
 void ReadImageBlock(ByteReader in, tag_LW_SURFACE& surface) {
     bool givesColor = false;
-    int clipIndex = 0;
+    std::optional<std::uint32_t> clipIndex;
     std::optional<std::string_view> uvMap;
     while (auto chunk = ReadIffChunk(in, IffSize::Short)) {
         if (chunk->id == FourCc("IMAP")) givesColor |= IsColorImageHeader(chunk->data);
