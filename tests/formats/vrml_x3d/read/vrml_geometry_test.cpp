@@ -317,6 +317,11 @@ TEST_F(VrmlReadTest, TextIsBuiltOnlyOnRequest) {
     EXPECT_NEAR(flat.bounds().low[2], -3, kTolerance);
     EXPECT_NEAR(flat.bounds().high[0], 0, 0.3);
 
+    ForEachCorner(LoadGeometry(text, kTextured + "textureTransform TextureTransform { scale 4 2 }"),
+                  [](const Corner& c) {
+                      EXPECT_TRUE(Near(c.uv, Uv{float(c.position[0] * 2), float(c.position[2])}));
+                  });
+
     Tsrn_WriteFlag(TSRN_OPTION_VRML_TEXT_MODE, 2);
     EXPECT_GT(LoadGeometry(text).volume(), 0);
 }

@@ -28,6 +28,17 @@ Vec3 LineShift(const tag_VRML_FONT_STYLE& style, const Geometry& line, int numbe
     return {style.leftToRight ? offset : -offset, size.y * (style.topToBottom ? back : -back), 0};
 }
 
+/// A texture starts at the origin and is as high as a line.
+void MapLetters(Geometry& letters, double size) {
+    for (tag_CONNECT& face : letters.faces) {
+        face.hasUV = true;
+        for (int k = 0; k < 3; ++k) {
+            const Vec3 place = letters.vertices[face.c[k]].position / size;
+            face.uv[k] = {DoubleToFloat(place.x), DoubleToFloat(place.y)};
+        }
+    }
+}
+
 std::uint64_t FaceCountOf(const LetterTable& letters, std::span<const std::string> lines) {
     std::uint64_t count = 0;
     for (const std::string& line : lines) {
@@ -84,6 +95,8 @@ void SolidBuilder::BuildText(const GeometryNode& node, Solid& solid) {
         BuildTtfText(letters, line, record, style.size, style.horizontal ? TextDirection::Across : column);
         TransformRecord(record, Mat4Translate(LineShift(style, record, number++)));
         if (record.text) record.text->fromVrml = true;
+        if (node.IsTextured() && style.size > 0) MapLetters(record, style.size);
+        if (node.IsTextured()) ApplyTextureTransform(node.appearance.textureTransform, record);
         ReverseWinding(record);
         for (tag_CONNECT& face : record.faces) face.part = 0;
     }
