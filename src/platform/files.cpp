@@ -4,9 +4,11 @@
 #include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <filesystem>
 #include <system_error>
@@ -73,6 +75,24 @@ int OpenTemporaryBeside(const std::string& target, std::string& name) {
         if (descriptor >= 0 || errno != EEXIST) return descriptor;
     }
     return -1;
+}
+
+/// Gives the file that is to replace the one at `path` the owner, group and rights of that, as far as the system
+/// allows.
+void KeepAccess(int descriptor, const std::string& path, const struct stat& replaced) {
+    constexpr uid_t kSameOwner = -1;
+    constexpr const char* kAccessList = "system.posix_acl_access";
+    mode_t rights = replaced.st_mode & kPermissionBits;
+    // Few may give a file away, but its writer can mostly pass it on to the group.
+    if (fchown(descriptor, replaced.st_uid, replaced.st_gid) != 0 &&
+        fchown(descriptor, kSameOwner, replaced.st_gid) != 0) {
+        // The writer's own group gets no rights that others did not have.
+        rights &= ~S_IRWXG | rights << 3;
+    }
+    std::array<char, 4096> list;
+    const ssize_t size = getxattr(path.c_str(), kAccessList, list.data(), list.size());
+    if (size > 0) fsetxattr(descriptor, kAccessList, list.data(), size, 0);
+    fchmod(descriptor, rights);
 }
 
 char FoldCase(char letter) {
@@ -158,7 +178,7 @@ std::unique_ptr<OutputFile> OutputFile::Create(const std::string& path) {
         file->target_ = existing ? fs::canonical(path, error).string() : path;
         if (error) return nullptr;
         file->descriptor_ = OpenTemporaryBeside(file->target_, file->temporary_);
-        if (existing && file->descriptor_ >= 0) fchmod(file->descriptor_, existing->st_mode & kPermissionBits);
+        if (existing && file->descriptor_ >= 0) KeepAccess(file->descriptor_, file->target_, *existing);
     }
     return file->descriptor_ >= 0 ? std::move(file) : nullptr;
 }

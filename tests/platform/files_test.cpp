@@ -2,6 +2,7 @@
 
 #include <sys/mman.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -111,6 +112,32 @@ TEST_F(Files, OutputKeepsLinksAndPermissions) {
     EXPECT_TRUE(WriteWholeFile(Path("link"), "new"));
     EXPECT_EQ(ReadFile("real"), "new");
     EXPECT_EQ(fs::status(Path("real")).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+}
+
+TEST_F(Files, OutputLeavesAFileToItsOwnerAndGroup) {
+    constexpr uid_t kOwner = 12345;
+    constexpr gid_t kGroup = 23456;
+    const std::string path = WriteFile("out", "old");
+    if (chown(path.c_str(), kOwner, kGroup) != 0) GTEST_SKIP() << "Only the superuser can give a file away.";
+    // User 7 may write too.
+    const std::string list(
+        "\2\0\0\0"
+        "\1\0\6\0\0\0\0\0"
+        "\2\0\6\0\7\0\0\0"
+        "\4\0\4\0\0\0\0\0"
+        "\20\0\6\0\0\0\0\0"
+        "\40\0\0\0\0\0\0\0",
+        44);
+    const bool hasList = setxattr(path.c_str(), "system.posix_acl_access", list.data(), list.size(), 0) == 0;
+    if (!hasList) chmod(path.c_str(), 0660);
+    EXPECT_TRUE(WriteWholeFile(path, "new"));
+
+    struct stat status {};
+    stat(path.c_str(), &status);
+    EXPECT_THAT((std::array{status.st_uid, status.st_gid, status.st_mode & 0777u}), ElementsAre(kOwner, kGroup, 0660u));
+    std::string kept(100, '?');
+    const ssize_t size = getxattr(path.c_str(), "system.posix_acl_access", kept.data(), kept.size());
+    EXPECT_EQ(size, hasList ? 44 : -1);
 }
 
 TEST_F(Files, OutputReportsWhatCannotBeWritten) {
