@@ -25,7 +25,6 @@ constexpr std::size_t kSmallestMappedFile = std::size_t{4} << 20;
 constexpr std::size_t kOutputBufferSize = std::size_t{64} << 10;
 constexpr mode_t kNewFileMode = 0666;
 constexpr mode_t kPermissionBits = 0777;
-constexpr int kTemporaryNameTries = 100;
 
 class Descriptor {
 public:
@@ -64,17 +63,16 @@ bool ReadExactly(int descriptor, std::byte* data, std::size_t size) {
 }
 
 /// Opens a new file in the folder of `target` and stores its name. The name is short so that it fits where the target's
-/// does.
+/// does. Killed processes may have left any number of such files, and process ids come again.
 int OpenTemporaryBeside(const std::string& target, std::string& name) {
     static unsigned serial = 0;
     const std::string prefix = target.substr(0, target.rfind('/') + 1) + ".tsrn-" + std::to_string(getpid()) + '-';
-    for (int attempt = 0; attempt < kTemporaryNameTries; ++attempt) {
+    while (true) {
         std::string candidate = prefix + std::to_string(serial++);
         const int descriptor = open(candidate.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, kNewFileMode);
         if (descriptor >= 0) name = std::move(candidate);
         if (descriptor >= 0 || errno != EEXIST) return descriptor;
     }
-    return -1;
 }
 
 /// Gives the file that is to replace the one at `path` the owner, group and rights of that, as far as the system

@@ -140,6 +140,12 @@ TEST_F(Files, OutputLeavesAFileToItsOwnerAndGroup) {
     EXPECT_EQ(size, hasList ? 44 : -1);
 }
 
+TEST_F(Files, OutputPassesOverAnyNumberOfLeftovers) {
+    for (int number = 0; number < 1000; ++number) WriteFile(fmt::format(".tsrn-{}-{}", getpid(), number), "");
+    EXPECT_TRUE(WriteWholeFile(Path("out"), "text"));
+    EXPECT_EQ(ListFolder(folder()).size(), 1001u);
+}
+
 TEST_F(Files, OutputReportsWhatCannotBeWritten) {
     for (const std::string& path :
          {Path("no/folder"), Path(""), Path(std::string(300, 'n')), std::string("/dev/full")}) {
