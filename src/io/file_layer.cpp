@@ -105,9 +105,7 @@ FileLayer::Transaction::~Transaction() {
 }
 
 void FileLayer::Transaction::Commit() {
-    for (const auto& file : files_) {
-        if (!state_.Failed() && !file->Commit()) state_.RaiseError();
-    }
+    if (!state_.Failed() && !platform::OutputFile::CommitAll(files_)) state_.RaiseError();
     files_.clear();
 }
 

@@ -183,7 +183,11 @@ std::unique_ptr<OutputFile> OutputFile::Create(const std::string& path) {
 
 OutputFile::~OutputFile() {
     if (descriptor_ >= 0) close(descriptor_);
-    if (!temporary_.empty()) unlink(temporary_.c_str());
+    if (isRevocable_) {
+        Revoke();
+    } else if (!temporary_.empty()) {
+        unlink(temporary_.c_str());
+    }
 }
 
 bool OutputFile::Write(const void* data, std::size_t size) {
@@ -211,6 +215,42 @@ bool OutputFile::Commit() {
     if (!Close() || (!temporary_.empty() && rename(temporary_.c_str(), target_.c_str()) != 0)) return false;
     temporary_.clear();
     return true;
+}
+
+bool OutputFile::CommitAll(std::span<const std::unique_ptr<OutputFile>> files) {
+    if (files.empty()) return true;
+    // Nothing can fail after the last, so it needs no way back.
+    const auto others = files.first(files.size() - 1);
+    const auto commit = [](const std::unique_ptr<OutputFile>& file) { return file->CommitRevocably(); };
+    if (!std::ranges::all_of(others, commit) || !files.back()->Commit()) return false;
+    for (const std::unique_ptr<OutputFile>& file : others) file->isRevocable_ = false;
+    return true;
+}
+
+bool OutputFile::CommitRevocably() {
+    if (!Close() || FolderExists(target_)) return false;
+    if (temporary_.empty()) return true;
+    const int exchanged = renameat2(AT_FDCWD, temporary_.c_str(), AT_FDCWD, target_.c_str(), RENAME_EXCHANGE);
+    if (exchanged == 0) return isRevocable_ = true;
+    if (errno == ENOENT) return isRevocable_ = Commit();
+
+    // Network file systems cannot exchange names.
+    std::string replaced = temporary_ + '~';
+    if (rename(target_.c_str(), replaced.c_str()) != 0) return false;
+    if (!Commit()) {
+        rename(replaced.c_str(), target_.c_str());
+        return false;
+    }
+    temporary_ = std::move(replaced);
+    return isRevocable_ = true;
+}
+
+void OutputFile::Revoke() {
+    if (temporary_.empty()) {
+        unlink(target_.c_str());
+    } else {
+        rename(temporary_.c_str(), target_.c_str());
+    }
 }
 
 bool OutputFile::Flush() {

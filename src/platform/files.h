@@ -64,19 +64,25 @@ public:
     bool Close();
     /// Closes the file and gives it its name. False when that or any write failed.
     bool Commit();
+    /// Commits all of them or none. After a failure, what was at their targets is there again once they are destroyed.
+    static bool CommitAll(std::span<const std::unique_ptr<OutputFile>> files);
 
 private:
     OutputFile() = default;
+    bool CommitRevocably();
+    void Revoke();
     bool Flush();
     bool WriteThrough(const char* data, std::size_t size);
 
     int descriptor_ = -1;
     std::string target_;
-    std::string temporary_;  ///< empty for a device or a pipe, which is written directly
+    /// Empty for a device or a pipe, which is written directly. After `CommitRevocably` it names the replaced file.
+    std::string temporary_;
     std::string pending_;
     std::uint64_t position_ = 0;
     std::uint64_t size_ = 0;
     bool failed_ = false;
+    bool isRevocable_ = false;
 };
 
 /// Makes `path` hold exactly these bytes, or leaves it as it was.

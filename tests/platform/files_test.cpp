@@ -105,6 +105,25 @@ TEST_F(Files, OutputReplacesItsTargetOnlyWhenCommitted) {
     EXPECT_THAT(ListFolder(folder()), ElementsAre("out"));
 }
 
+TEST_F(Files, OutputsAppearTogetherOrNotAtAll) {
+    WriteFile("old", "old");
+    WriteFile("folder", "");
+    for (const bool fails : {true, false}) {
+        std::vector<std::unique_ptr<OutputFile>> files;
+        for (const char* name : {"old", "new", "folder", "last"}) {
+            files.push_back(OutputFile::Create(Path(name)));
+            files.back()->Write("text");
+        }
+        std::filesystem::remove(Path("folder"));
+        if (fails) CreateFolder(Path("folder"));
+        EXPECT_EQ(OutputFile::CommitAll(files), !fails);
+        files.clear();
+        EXPECT_EQ(ReadFile("old"), fails ? "old" : "text");
+        EXPECT_EQ(ListFolder(folder()).size(), fails ? 2u : 4u);
+        if (fails) std::filesystem::remove(Path("folder"));
+    }
+}
+
 TEST_F(Files, OutputKeepsLinksAndPermissions) {
     namespace fs = std::filesystem;
     fs::permissions(WriteFile("real", "old"), fs::perms::owner_read | fs::perms::owner_write);
