@@ -60,8 +60,9 @@ void WriteFilePerLayer(TTsrnBase& state, int format, std::string_view path, doub
     const std::vector<std::string> paths = LayerFileNames(path, flagged);
     // The host finds these files by their names alone, so none can step aside.
     const SourceFiles sources(state);
-    if (std::ranges::any_of(paths, [&](const std::string& file) { return sources.Contains(file); }))
-        return state.RaiseError();
+    for (std::size_t i = 0; i < paths.size(); ++i) {
+        if (!sources.MayReplaceWith(paths[i], *flagged[i])) return state.RaiseError();
+    }
 
     // A writer may divide layers, so they are followed by id.
     std::vector<int> written;

@@ -148,6 +148,7 @@ public:
         if (std::exchange(hasData, true)) return;
         output |= whole.output;
         extruded = whole.extruded;
+        sourceFile = whole.sourceFile;
     }
 
     // Calls on single layers need little more than what follows, up to the material. It shares a few cache lines.
@@ -180,6 +181,7 @@ public:
     GeometryCounts counts;
     std::string exportName;  ///< The name that writers give it.
     int layerNumber = 0;     ///< Orders layers of equal export name.
+    int sourceFile = 0;      ///< The one of the model's source files that it came from, counted from 1; 0 for none.
     tag_MATERIAL material;
 
     Box bounds;  ///< Around its vertices, as last measured.

@@ -1,8 +1,8 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -22,11 +22,20 @@ struct WritePreparation {
     };
     using TextureIndex = std::unordered_map<std::string, ListedTexture>;  ///< By `ImageKey`.
 
+    /// What a file gave to the model that came from it.
+    struct SourceUse {
+        int onlyLayer = 0;    ///< The id of the one layer that came from it; no id when it is not one.
+        int companionOf = 0;  ///< The source file that it was read along with; 0 when there are several or none.
+
+        bool operator==(const SourceUse&) const = default;
+    };
+    using SourceUses = std::map<platform::FileId, SourceUse>;
+
     std::optional<ExportNameRules> exportNameRules;              ///< `MakeUniqueExportNames`
     std::optional<std::unordered_set<std::string>> exportNames;  ///< `IsExportName`
     std::shared_ptr<const NamesByLayer> secondExportNames;       ///< `MakeSecondExportNames`
     std::optional<TextureIndex> textures;                        ///< `ListedTexturePaths`
-    std::optional<std::set<platform::FileId>> sourceFileIds;     ///< `SourceFiles::Contains`
+    std::optional<SourceUses> sourceUses;                        ///< `SourceFiles`
     std::optional<bool> hasQuads;                                ///< `ModelHasQuads`
     bool layersCounted = false;                                  ///< `CountLayersForWrite`
     bool parentsSaved = false;                                   ///< `SaveParentsForWrite`

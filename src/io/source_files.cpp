@@ -9,6 +9,8 @@
 namespace tsrn {
 namespace {
 
+using Use = WritePreparation::SourceUse;
+
 std::set<std::string> ImagePaths(const tag_OBJECT_DATA& model) {
     std::set<std::string> paths;
     for (const tag_LAYER_DATA& layer : model.layers) {
@@ -19,19 +21,31 @@ std::set<std::string> ImagePaths(const tag_OBJECT_DATA& model) {
     return paths;
 }
 
-std::set<platform::FileId> IdentifySourceFiles(const tag_OBJECT_DATA& model) {
-    std::set<platform::FileId> ids;
-    const auto add = [&](const std::string& path) {
-        if (const auto id = platform::IdentifyFile(path)) ids.insert(*id);
+WritePreparation::SourceUses IdentifySourceFiles(const tag_OBJECT_DATA& model) {
+    constexpr int kNone = -1;
+    std::vector<int> onlyLayers(model.sourceFiles.size() + 1, kNone);
+    for (const tag_LAYER_DATA& layer : model.layers) {
+        int& only = onlyLayers[layer.sourceFile];
+        only = only == kNone ? layer.id() : 0;
+    }
+
+    WritePreparation::SourceUses uses;
+    const auto add = [&](const std::string& path, const Use& use) {
+        const auto id = platform::IdentifyFile(path);
+        if (!id) return;
+        const auto [known, isNew] = uses.try_emplace(*id, use);
+        if (!isNew && known->second != use) known->second = {};
     };
     std::set<std::string> images = ImagePaths(model);
+    int number = 0;
     for (const SourceFile& source : model.sourceFiles) {
-        add(source.path);
-        std::ranges::for_each(source.companions, add);
+        ++number;
+        add(source.path, {.onlyLayer = onlyLayers[number]});
+        for (const std::string& companion : source.companions) add(companion, {.companionOf = number});
         images.insert(source.images.begin(), source.images.end());
     }
-    for (const std::string& image : images) add(platform::ResolveFileName(image).value_or(image));
-    return ids;
+    for (const std::string& image : images) add(platform::ResolveFileName(image).value_or(image), {});
+    return uses;
 }
 
 }  // namespace
@@ -41,23 +55,29 @@ void RememberSourceFiles(TTsrnBase& state, std::span<const std::string> paths) {
     SourceFile source{platform::RealPath(paths.front()), {}, ImagePaths(state.model())};
     for (const std::string& path : paths.subspan(1)) source.companions.insert(platform::RealPath(path));
     state.model().sourceFiles.push_back(std::move(source));
+    const int number = static_cast<int>(state.model().sourceFiles.size());
+    for (tag_LAYER_DATA& layer : state.model().layers) layer.sourceFile = number;
 }
 
-bool SourceFiles::Contains(const std::string& path) const {
+const SourceFiles::Use* SourceFiles::Find(const std::string& path) const {
     const auto id = state_.memoryTarget ? std::nullopt : platform::IdentifyFile(path);
-    if (!id) return false;
+    if (!id) return nullptr;
     if (!prepared_) prepared_ = state_.model().layers.Preparation();
-    if (!prepared_->sourceFileIds) prepared_->sourceFileIds = IdentifySourceFiles(state_.model());
-    return prepared_->sourceFileIds->contains(*id);
+    if (!prepared_->sourceUses) prepared_->sourceUses = IdentifySourceFiles(state_.model());
+    const auto use = prepared_->sourceUses->find(*id);
+    return use == prepared_->sourceUses->end() ? nullptr : &use->second;
+}
+
+bool SourceFiles::MayReplaceWith(const std::string& path, const tag_LAYER_DATA& layer) const {
+    const Use* replaced = Find(path);
+    return !replaced || replaced->onlyLayer == layer.id();
 }
 
 bool SourceFiles::WasReadAlongWith(const std::string& path, const std::string& mainPath) const {
-    const auto isThatFile = [&](const std::string& companion) { return platform::IsSameFile(companion, path); };
+    const Use* use = Find(path);
     // By path: writing to a hard link of a source leaves the source, which still needs its companions.
-    const std::string replaced = platform::RealPath(mainPath);
-    return std::ranges::any_of(state_.model().sourceFiles, [&](const SourceFile& source) {
-        return source.path == replaced && std::ranges::any_of(source.companions, isThatFile);
-    });
+    return use && use->companionOf > 0 &&
+           state_.model().sourceFiles[use->companionOf - 1].path == platform::RealPath(mainPath);
 }
 
 std::string SourceFiles::SideFilePath(const std::string& wanted, const std::string& mainPath) const {

@@ -5,10 +5,12 @@
 #include <span>
 #include <string>
 
+#include "core/write_preparation.h"
+
 namespace tsrn {
 
 class TTsrnBase;
-struct WritePreparation;
+class tag_LAYER_DATA;
 
 /// Notes that the model was read from `paths`: the file that the caller named, then those that this one led to.
 void RememberSourceFiles(TTsrnBase& state, std::span<const std::string> paths);
@@ -19,14 +21,22 @@ public:
     explicit SourceFiles(const TTsrnBase& state) : state_(state) {}
 
     /// Whether writing to `path` would replace one of them, under whatever name.
-    bool Contains(const std::string& path) const;
+    bool Contains(const std::string& path) const { return Find(path); }
+
+    /// Whether a file that holds `layer` alone may go to `path`: it replaces no source file but one that gave the model
+    /// this layer and no other.
+    bool MayReplaceWith(const std::string& path, const tag_LAYER_DATA& layer) const;
 
     /// Where a file goes that the one at `mainPath` refers to: to `wanted`, unless that is a source file or the main
     /// file itself. Then its name takes in the main file's extension: "part.mtx.obj" for "part.obj". A main file that
-    /// replaces a source file may also replace those that were read along with it.
+    /// replaces a source file may also replace those that were read along with that one alone.
     std::string SideFilePath(const std::string& wanted, const std::string& mainPath) const;
 
 private:
+    using Use = WritePreparation::SourceUse;
+
+    /// What the file at `path` gave to the model; null when it is no source file.
+    const Use* Find(const std::string& path) const;
     bool WasReadAlongWith(const std::string& path, const std::string& mainPath) const;
 
     const TTsrnBase& state_;

@@ -74,6 +74,30 @@ TEST_F(SourceFilesTest, AFileToALayerFailsWhole) {
     EXPECT_EQ(ReadFile("lid.bmp"), "an image");
 }
 
+TEST_F(SourceFilesTest, FilesThatGaveOneLayerEachAreWrittenBack) {
+    const std::string triangle = "v 0 0 0\nv 1 0 0\nv 0 1 1\nf 1 2 3\n";
+    const auto writePart = [&](const std::string& name, const std::string& library) {
+        WriteFile(library, "newmtl a\nnewmtl b\nnewmtl c\n");
+        return WriteFile(name + ".obj", "mtllib " + library + "\nusemtl " + name + "\n" + triangle);
+    };
+    std::string paths[] = {writePart("a", "a.mtl"), writePart("b", "b.mtl"), writePart("c", "b.mtl"), Path("part.obj")};
+    const auto readAndWriteBack = [&](int count) {
+        char* names[] = {paths[0].data(), paths[1].data(), paths[2].data(), paths[3].data()};
+        ASSERT_TRUE(Tsrn_Multi_Read(TSRN_READ_WAVEFRONT, count, 260, names, 1));
+        Tsrn_WriteFlag(TSRN_OPTION_FILE_PER_LAYER, 1);
+        Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path("any.obj").c_str(), 2);
+    };
+    const std::string before = ReadFile("a.obj");
+    readAndWriteBack(4);
+    EXPECT_TRUE(SourcesAreWhole() && ReadFile("a.obj") == before);
+
+    readAndWriteBack(3);
+    for (const char* name : {"a.obj", "b.obj", "c.obj"}) EXPECT_THAT(ReadFile(name), HasSubstr("v 2.0 0 0\r"));
+    EXPECT_THAT(ReadFile("a.obj"), HasSubstr("mtllib a.mtl\r"));
+    // What another file has read too is not its own.
+    EXPECT_THAT(ReadFile("b.obj"), HasSubstr("mtllib b.obj.mtl\r"));
+}
+
 TEST_F(SourceFilesTest, InlinedFilesAreSourcesToo) {
     Write(TSRN_WRITE_VRML2, "lid.wrl");
     const std::string inlined = ReadFile("lid.wrl");

@@ -153,9 +153,7 @@ tag_LAYER_DATA* AddPartLayer(TTsrnBase& state, const tag_LAYER_DATA& whole) {
         part.hasUV = whole.hasUV;
         part.hasVertexColors = whole.hasVertexColors;
         part.dxfFlags = whole.dxfFlags;
-        part.extruded = whole.extruded;
-        part.hasData = true;
-        part.output = true;
+        part.NoteGeometryFrom(whole);
         LayerTree& tree = state.model().layerTree;
         if (LayerTreeNode* parent = tree.FindLayerTreeNode(whole)) tree.AddChildLayerNode(parent, part);
         return &part;

@@ -120,7 +120,7 @@ void WriteFilePerLayer(TTsrnBase& state, const std::string& path, const ObjectLi
         const std::string name =
             fmt::format("{}-{}{}", PathBaseName(path), layer.layer.exportName, PathExtension(path));
         const std::string layerPath = std::string(PathFolder(path)) + ToLower(name);
-        if (sources.Contains(layerPath)) return state.RaiseError();
+        if (!sources.MayReplaceWith(layerPath, layer.layer)) return state.RaiseError();
         WriteLwobFile(state, layerPath, lists, {&layer, 1});
     }
     if (!allFit) state.ReportFailure(kTooLargeForLwob, "Write File", MessageIcon::Information);
