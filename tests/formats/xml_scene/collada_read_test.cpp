@@ -207,6 +207,18 @@ TEST_F(ColladaReadTest, AMirroredInstanceKeepsItsFrontAndItsMapping) {
     }
 }
 
+TEST_F(ColladaReadTest, TheNormalsTellHowAMirroredGroupIsWritten) {
+    for (const bool afterTheMirror : {false, true}) {
+        const std::string corners = afterTheMirror ? "0 0 2 0 1 0" : "0 0 1 0 2 0";
+        const std::string mirror = "<node><scale>1 -1 1</scale>";
+        ASSERT_TRUE(
+            Read(Document(Geometries(Triangles(1, corners, "", kVertexInput + kNormalInput)) +
+                          Scene(mirror + "<node><translate>0 0 5</translate>" + kInstance + "</node></node>"))));
+        EXPECT_TRUE(Near(Snapshot().layer("g").facing(), {0, 0, 1})) << afterTheMirror;
+        EXPECT_TRUE(Near(Snapshot().triangles.at(0)[0].normal, {0.7071f, 0, 0.7071f})) << afterTheMirror;
+    }
+}
+
 TEST_F(ColladaReadTest, TrianglesAndPolygonsOfOneEffectAreOneMesh) {
     const std::string polygons = Element("polylist", kVertexInput + "<vcount>4</vcount><p>0 1 2 3</p>", "count=1");
     ASSERT_TRUE(Read(Document(Geometries(Triangles(1, "1 0 4") + polygons))));

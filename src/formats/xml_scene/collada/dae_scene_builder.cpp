@@ -10,6 +10,7 @@
 #include "formats/xml_scene/collada/dae_materials.h"
 #include "formats/xml_scene/collada/dae_record_builder.h"
 #include "io/xml/xml_scanner.h"
+#include "processing/face_normals.h"
 #include "processing/primitives/record_placement.h"
 
 namespace tsrn {
@@ -19,6 +20,16 @@ Matrix4 TurnToZUp(ColladaOptions::UpAxis upAxis) {
     if (upAxis == ColladaOptions::UpAxis::X) return {{{{0, 1, 0, 0}, {0, 0, 1, 0}, {1, 0, 0, 0}, {0, 0, 0, 1}}}};
     if (upAxis == ColladaOptions::UpAxis::Y) return {{{{1, 0, 0, 0}, {0, 0, -1, 0}, {0, 1, 0, 0}, {0, 0, 0, 1}}}};
     return {};
+}
+
+/// Whether the faces of a mesh mostly turn their backs to where its normals point.
+bool OpposesItsNormals(const tag_DXF_DATA& mesh) {
+    double agreement = 0;
+    for (const tag_CONNECT& face : mesh.faces) {
+        const Vec3 front = ToVec3(FaceNormalF(mesh, face));
+        for (const Vec3f& normal : face.normal) agreement += DotProduct(front, ToVec3(normal));
+    }
+    return mesh.normalsMode != 0 && agreement < 0;
 }
 
 /// At most what one instance takes from the budget.
@@ -132,6 +143,8 @@ private:
             if (layers[place].effect) ApplyEffectToLayer(document_, *layers[place].effect, container_, layer);
             for (tag_DXF_DATA* record : recordBuilder_.BuildRecords(geometry.mesh, layers[place].groups, layer)) {
                 TransformRecord(*record, world);
+                // SketchUp writes the faces of a mirrored group in the order that they have after the mirror.
+                if (Mirrors(world) && OpposesItsNormals(*record)) ReverseWinding(*record);
                 records_[number].push_back(record);
             }
         }
