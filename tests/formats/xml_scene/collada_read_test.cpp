@@ -74,11 +74,45 @@ TEST_F(ColladaReadTest, NormalsAndTextureCoordinatesMayBelongToTheVertices) {
     EXPECT_TRUE(Near(own.normal, {0, 0, 1}));
 }
 
-TEST_F(ColladaReadTest, ASourceMayBeginWithinItsNumbers) {
-    std::string text = Document(Geometries(Triangles(1, "0 1 2")));
-    text.replace(text.find("0 0 0  1"), 1, "7 7 7 0").replace(text.find("count=\"5\""), 1, "offset='3' c");
-    ASSERT_TRUE(Read(text));
-    EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 0}));
+TEST_F(ColladaReadTest, AnAccessorSaysWhereItsValuesLie) {
+    struct Accessor {
+        std::string attributes, parameters, first, second, third;
+    };
+    const std::string x = "<param name='X'/>", y = "<param name='y'/>", z = "<param name='Z'/>", none = "<param/>";
+    const std::string s = "<param name='S'/>", t = "<param name='T'/>", v = "<param name='V'/>";
+    const auto source = [](const std::string& id, const Accessor& accessor) {
+        return fmt::format(
+            "<source id='{}'><float_array>{} {} {}</float_array><technique_common><accessor count='3' {}>{}"
+            "</accessor></technique_common></source>",
+            id, accessor.first, accessor.second, accessor.third, accessor.attributes, accessor.parameters);
+    };
+    const Accessor positions[] = {
+        {"stride='3' offset='3'", x + y + z, "7 7 7 0 0 0", "1 0 0", "1 2 0"},
+        {"stride='2'", x + y, "0 0", "1 0", "1 2"},
+        {"stride='2'", "", "0 0", "1 0", "1 2"},
+        {"stride='4'", none + x + y + z, "9 0 0 0", "9 1 0 0", "9 1 2 0"},
+        {"stride='3'", z + y + x, "0 0 0", "0 0 1", "0 2 1"},
+        {"stride='3'", none + none + none, "0 0 0", "1 0 0", "1 2 0"},
+        {"stride='3'", "<param name='P3' type='float3'/>", "0 0 0", "1 0 0", "1 2 0"},
+    };
+    const Accessor uvs[] = {
+        {"stride='2'", s + t, "0 0", "1 0", "1 .5"},
+        {"stride='3'", s + t + "<param name='P'/>", "0 0 9", "1 0 9", "1 .5 9"},
+        {"stride='3'", none + v + "<param name='U'/>", "9 0 0", "9 0 1", "9 .5 1"},
+    };
+    for (const Accessor& position : positions) {
+        for (const Accessor& uv : uvs) {
+            const std::string mesh = source("p", position) + source("uv", uv) +
+                                     "<vertices id='v'><input semantic='POSITION' source='#p'/></vertices>" +
+                                     Triangles(1, "0 1 2", "", kVertexInput + kUvInput);
+            ASSERT_TRUE(Read(Document(Element("library_geometries", Element("geometry", Element("mesh", mesh))))));
+            ASSERT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 0})) << position.parameters << position.attributes;
+            const Triangle triangle = Snapshot().triangles.at(0);
+            for (const Corner& c : triangle) {
+                EXPECT_EQ(c.uv, (Uv{float(c.position[0]), float(c.position[1] / 4)})) << uv.parameters;
+            }
+        }
+    }
 }
 
 TEST_F(ColladaReadTest, ATextureIsFoundWhereverItsParametersStand) {

@@ -62,6 +62,7 @@ struct tag_DAE_SOURCE {
     int first = 0;  ///< Where the entries begin among the values.
     int count = 0;
     int stride = 1;
+    std::array<int, 3> places{0, 1, 2};  ///< Of x, y and z, or s, t and p, within an entry; -1 for what it lacks.
 };
 
 struct tag_DAE_INPUT {

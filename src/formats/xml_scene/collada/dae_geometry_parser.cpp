@@ -13,13 +13,34 @@ using GroupKind = DaePrimitiveGroup::Kind;
 constexpr std::pair<std::string_view, GroupKind> kGroupNames[] = {
     {"triangles", GroupKind::Triangles}, {"polylist", GroupKind::Polylist}, {"lines", GroupKind::Lines}};
 
+/// Which of x, y and z, or s, t and p, a parameter is; nothing for one without a name, whose value is to be passed
+/// over.
+std::optional<std::size_t> FindComponent(std::string_view parameter) {
+    constexpr std::string_view kNames = "XSUYTVZPW";
+    const std::size_t found = parameter.size() == 1 ? kNames.find(ToUpper(parameter.front())) : kNames.npos;
+    return found == kNames.npos ? std::nullopt : std::optional(found / 3);
+}
+
 void ReadAccessor(XmlScanner& xml, const XmlTag& technique, tag_DAE_SOURCE& source) {
+    constexpr std::array kUnknown{-1, -1, -1};
+    std::array places = kUnknown;
+    int parameters = 0;
     xml.ForEachIn(technique, [&](const XmlTag& tag) {
+        if (tag.Is("param")) {
+            const std::optional<std::size_t> component = FindComponent(tag.Attribute("name"));
+            if (component) places[*component] = parameters;
+            ++parameters;
+        }
         if (!tag.Is("accessor")) return;
         source.first = std::max(tag.IntAttribute("offset", 0), 0);
         source.count = tag.IntAttribute("count", 0);
         source.stride = tag.IntAttribute("stride", 0);
     });
+    // Without such names the values count in their order.
+    if (places != kUnknown) source.places = places;
+    for (int& place : source.places) {
+        if (place >= source.stride) place = -1;
+    }
 }
 
 void ReadSource(XmlScanner& xml, const XmlTag& element, tag_DAE_MESH& mesh) {

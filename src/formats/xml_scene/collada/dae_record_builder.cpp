@@ -13,13 +13,20 @@ struct DaeChannel {
     const tag_DAE_SOURCE* source = nullptr;
     std::int64_t offset = 0;
 
-    /// The `size` values of an entry; null when the source does not have them all.
-    const float* Values(int index, int size) const {
+    /// The first components of an entry; nothing when the source does not have them all.
+    template <std::size_t kSize>
+    std::optional<std::array<float, kSize>> Components(int index) const {
         const std::int64_t entry = std::int64_t{index} * source->stride;
         const std::int64_t bound =
             std::min(std::int64_t{source->count} * source->stride, std::ssize(source->values) - source->first);
-        const bool isThere = index >= 0 && source->stride > 0 && entry + size <= bound;
-        return isThere ? &source->values[source->first + entry] : nullptr;
+        if (index < 0 || source->stride <= 0) return std::nullopt;
+        std::array<float, kSize> components{};
+        for (std::size_t i = 0; i < kSize; ++i) {
+            const int place = source->places[i];
+            if (entry + place >= bound) return std::nullopt;
+            if (place >= 0) components[i] = source->values[source->first + entry + place];
+        }
+        return components;
     }
 };
 
@@ -111,19 +118,19 @@ public:
 
     int PositionIndex(int corner) const {
         const int index = Index(inputs_.position, corner);
-        return inputs_.position.Values(index, 3) ? index : kNoIndex;
+        return inputs_.position.Components<3>(index) ? index : kNoIndex;
     }
     Vec3 Position(int corner) const {
-        const float* v = Values(inputs_.position, corner, 3);
-        return v ? Vec3{v[0], v[1], v[2]} : Vec3{};
+        const auto [x, y, z] = Components(inputs_.position, corner, std::array{0.f, 0.f, 0.f});
+        return {x, y, z};
     }
     Vec3f Normal(int corner) const {
-        const float* v = Values(inputs_.normal, corner, 3);
-        return v ? Vec3f{v[0], v[1], v[2]} : Vec3f{0, -1, 0};
+        const auto [x, y, z] = Components(inputs_.normal, corner, std::array{0.f, -1.f, 0.f});
+        return {x, y, z};
     }
     Uv TexCoord(int corner) const {
-        const float* v = Values(inputs_.texcoord, corner, 2);
-        return v ? Uv{v[0], v[1]} : Uv{};
+        const auto [u, v] = Components(inputs_.texcoord, corner, std::array{0.f, 0.f});
+        return {u, v};
     }
 
 private:
@@ -131,8 +138,9 @@ private:
         const auto entry = static_cast<std::size_t>(channel.offset + corner * stride_);
         return entry < indices_.size() ? indices_[entry] : kNoIndex;
     }
-    const float* Values(const DaeChannel& channel, int corner, int count) const {
-        return channel.Values(Index(channel, corner), count);
+    template <std::size_t kSize>
+    std::array<float, kSize> Components(const DaeChannel& channel, int corner, std::array<float, kSize> absent) const {
+        return channel.Components<kSize>(Index(channel, corner)).value_or(absent);
     }
 
     const tag_DAE_INPUT_SET& inputs_;
