@@ -1,3 +1,5 @@
+#include <pthread.h>
+
 #include "dae_text.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
@@ -285,6 +287,25 @@ TEST_F(ColladaReadTest, OnlyVersion14IsRead) {
     const std::string body = Geometries(Triangles(1, "0 1 2")) + "</COLLADA>";
     EXPECT_TRUE(Read("<COLLADA\nversion=\"1.4.0\">" + body));
     EXPECT_FALSE(Read("<?xml version=\"1.0\"?><COLLADA version=\"1.5.0\">" + body));
+}
+
+TEST_F(ColladaReadTest, DeeplyNestedNodesFitTheStackOfAHostsThread) {
+    std::string nodes = kInstance;
+    for (int depth = 0; depth < 990; ++depth) nodes = "<node>" + nodes + "</node>";
+    std::string path = WriteFile("in.dae", Document(Geometries(Triangles(1, "0 1 2")) + Scene(nodes)));
+    const auto read = +[](void* file) -> void* {
+        return Tsrn_Read(TSRN_READ_COLLADA, static_cast<const char*>(file), 1) ? file : nullptr;
+    };
+    constexpr std::size_t kStackOfAJavaThread = 1 << 20;
+    pthread_attr_t attributes;
+    pthread_attr_init(&attributes);
+    pthread_attr_setstacksize(&attributes, kStackOfAJavaThread);
+    pthread_t thread{};
+    void* result = nullptr;
+    ASSERT_EQ(pthread_create(&thread, &attributes, read, path.data()), 0);
+    pthread_join(thread, &result);
+    pthread_attr_destroy(&attributes);
+    EXPECT_TRUE(result);
 }
 
 TEST_F(ColladaReadTest, HostileDocumentsFailCleanly) {

@@ -60,20 +60,26 @@ tag_DAE_INSTANCE_GEOMETRY ReadInstanceGeometry(XmlScanner& xml, const XmlTag& el
     return instance;
 }
 
+/// Reads what belongs to a node itself. It stays out of the frames of `ReadNode`, which pile up with the nesting of a
+/// file, and may do so on a small stack.
+[[gnu::noinline]] void ReadNodeContent(XmlScanner& xml, const XmlTag& tag, tag_DAE_NODE& node) {
+    if (tag.Is("instance_geometry")) node.instanceGeometries.push_back(ReadInstanceGeometry(xml, tag));
+    if (tag.Is("instance_node")) {
+        node.instanceNodes.push_back(DaeId(tag, "url"));
+        xml.Skip(tag);
+    }
+    if (tag.isEmpty) return;
+    if (const std::optional<Matrix4> matrix = ReadTransformation(xml, tag)) node.matrix = node.matrix * *matrix;
+}
+
 std::shared_ptr<const tag_DAE_NODE> ReadNode(XmlScanner& xml, const XmlTag& element, DaeDocument& document) {
     const auto shared = std::make_shared<tag_DAE_NODE>();
     document.nodes.Add(DaeId(element), shared);
     tag_DAE_NODE& node = *shared;
     xml.ForEachIn(element, [&](const XmlTag& tag) {
         if (tag.Is("extra")) return xml.Skip(tag);
-        if (tag.Is("instance_geometry")) node.instanceGeometries.push_back(ReadInstanceGeometry(xml, tag));
-        if (tag.Is("instance_node")) {
-            node.instanceNodes.push_back(DaeId(tag, "url"));
-            xml.Skip(tag);
-        }
-        if (tag.isEmpty) return;
-        if (tag.Is("node")) node.children.push_back(ReadNode(xml, tag, document));
-        if (const std::optional<Matrix4> matrix = ReadTransformation(xml, tag)) node.matrix = node.matrix * *matrix;
+        if (tag.Is("node") && !tag.isEmpty) return node.children.push_back(ReadNode(xml, tag, document));
+        ReadNodeContent(xml, tag, node);
     });
     return shared;
 }
