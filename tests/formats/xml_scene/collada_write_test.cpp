@@ -42,6 +42,19 @@ TEST_F(ColladaWriteTest, EveryUpAxisReadsBack) {
     }
 }
 
+TEST_F(ColladaWriteTest, ShininessIsAnExponent) {
+    BuildBox();
+    EXPECT_THAT(Write(), Not(HasSubstr("shininess")));
+    for (const auto& [shininess, written] : {std::pair{0.25f, "32.0"}, {0.005f, "0.005"}}) {
+        Tsrn_SetMaterial_F1("Box", TSRN_MATERIAL_SHININESS, shininess);
+        EXPECT_THAT(Write(), HasSubstr(fmt::format("<shininess><float>{}</float></shininess>", written)));
+        ReadBack();
+        float read = 0;
+        Tsrn_GetMaterial_F1("Box", TSRN_MATERIAL_SHININESS, &read);
+        EXPECT_EQ(read, shininess);
+    }
+}
+
 TEST_F(ColladaWriteTest, QuadsAreAPolylistOnRequest) {
     const std::string obj = WriteFile("in.obj", "v 0 0 0\nv 1 0 0\nv 1 1 0\nv 0 1 0\nv 2 0 0\nf 1 2 3 4\nf 2 5 3\n");
     ASSERT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, obj.c_str(), 1));

@@ -86,9 +86,17 @@ private:
         } else {
             out_.Line("<diffuse>{}</diffuse>", Color(material.diffuseColor));
         }
-        if (!forKmz_) out_.Line("<specular>{}</specular>", Color(material.specularColor));
+        if (!forKmz_) WriteGloss(material);
         WriteTransparency(material.transparency);
         out_.CloseBlock("</{}>", shader);
+    }
+
+    void WriteGloss(const tag_MATERIAL& material) {
+        out_.Line("<specular>{}</specular>", Color(material.specularColor));
+        if (material.shininess <= 0) return;
+        // Up to 1, readers take it for a fraction.
+        const float exponent = material.shininess * TRwdae::kFullShininess;
+        out_.Line("<shininess><float>{}</float></shininess>", number_(exponent > 1 ? exponent : material.shininess));
     }
 
     void WriteTransparency(float transparency) {

@@ -19,6 +19,9 @@ public:
     static constexpr EngineId kId = EngineId::Collada;
     using Engine::Engine;
 
+    /// The specular exponent that stands for a shininess of 1.
+    static constexpr float kFullShininess = 128;
+
     bool Identify(const InputFile& file) const;
     void Read(const InputFile& file);
     void Write(const std::string& path);

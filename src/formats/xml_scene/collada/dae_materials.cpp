@@ -13,8 +13,7 @@ Rgb WithoutAlpha(const Rgba& color) {
 
 /// It is a specular exponent, but some programs write a fraction.
 float ShininessOf(float given) {
-    constexpr float kHighestExponent = 128;
-    return given > 1 ? std::min(given / kHighestExponent, 1.0f) : given;
+    return given > 1 ? std::min(given / TRwdae::kFullShininess, 1.0f) : given;
 }
 
 void ApplyShading(const tag_DAE_SHADER_ELEMENT& shader, tag_MATERIAL& material) {
