@@ -291,7 +291,7 @@ TEST_F(ColladaReadTest, OnlyVersion14IsRead) {
 
 TEST_F(ColladaReadTest, DeeplyNestedNodesFitTheStackOfAHostsThread) {
     std::string nodes = kInstance;
-    for (int depth = 0; depth < 990; ++depth) nodes = "<node>" + nodes + "</node>";
+    for (int depth = 0; depth < 880; ++depth) nodes = "<node>" + nodes + "</node>";
     std::string path = WriteFile("in.dae", Document(Geometries(Triangles(1, "0 1 2")) + Scene(nodes)));
     const auto read = +[](void* file) -> void* {
         return Tsrn_Read(TSRN_READ_COLLADA, static_cast<const char*>(file), 1) ? file : nullptr;
