@@ -14,6 +14,21 @@ std::string Square(double x, double side, double z = 0) {
     return Polyline("70 1", {{x, x, z}, {x + side, x, z}, {x + side, x + side, z}, {x, x + side, z}});
 }
 
+/// A ring of LINEs.
+std::string Lines(const std::vector<Point>& corners, double scale = 1, const Point& origin = {}) {
+    std::string groups;
+    const auto add = [&](int code, const Point& corner) {
+        for (int axis = 0; axis < 3; ++axis)
+            groups += fmt::format("{} {:.9f} ", code + 10 * axis, origin[axis] + scale * corner[axis]);
+    };
+    for (std::size_t corner = 0; corner < corners.size(); ++corner) {
+        groups += "0 LINE 8 A ";
+        add(10, corners[corner]);
+        add(11, corners[(corner + 1) % corners.size()]);
+    }
+    return groups;
+}
+
 constexpr double kRadius = 10;
 /// The side of a circle's 32 segments, and the angle that it spans.
 constexpr double kStep = 11.25;
@@ -48,12 +63,44 @@ TEST_F(DxfRegions, OtherBlocksKeepTheirOutlines) {
 }
 
 TEST_F(DxfRegions, LinesThatAreNotFilledStayAsDrawn) {
-    const std::string thin =
-        "0 LINE 8 A 11 .9 0 LINE 8 A 10 .9 11 .9 21 .05 0 LINE 8 A 10 .9 20 .05 21 .05 0 LINE 8 A 20 .05 ";
+    const std::string open = "0 LINE 8 A 11 .9 0 LINE 8 A 10 .9 11 .9 21 .05 0 LINE 8 A 10 .9 20 .05 21 .05 ";
     const std::string pastItsStart = Polyline("", {{0, 0, 0}, {3, 0, 0}, {3, 3, 0}, {0, 0, 0}, {-4, 0, 0}});
-    for (const std::string& lines : {thin, Polyline("", {{0, 0, 0}, {5, 0.01, 0}, {10, 0, 0}}), pastItsStart})
+    for (const std::string& lines : {open, Polyline("", {{0, 0, 0}, {5, 0.01, 0}, {10, 0, 0}}), pastItsStart})
         EXPECT_TRUE(SameGeometry(Fill(lines), Read("0 INSERT 8 A 2 Door", Block("Door", lines)))) << lines;
-    EXPECT_EQ(Fill(thin).lines.size(), 4u);
+}
+
+TEST_F(DxfRegions, DrawingsInMetresKeepTheirDetail) {
+    std::vector<Point> circle;
+    for (int corner = 0; corner < 32; ++corner)
+        circle.push_back({0.05 * std::cos(ToRadians(kStep * corner)), 0.05 * std::sin(ToRadians(kStep * corner)), 0});
+    const std::pair<std::vector<Point>, double> outlines[] = {
+        {{{0, 0, 0}, {1.2, 0, 0}, {1.2, 0.06, 0}, {0, 0.06, 0}}, 0.072},
+        {{{0, 0, 0}, {1, 0, 0}, {1, 0.95, 0}, {0.95, 1, 0}, {0, 1, 0}}, 0.99875},
+        {{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0.54, 1, 0}, {0.5, 0.2, 0}, {0.46, 1, 0}, {0, 1, 0}}, 0.968},
+        {circle, 16 * 0.0025 * std::sin(ToRadians(kStep))},
+    };
+    for (const double scale : {1.0, 1000.0, 0.01}) {
+        for (const Point& origin : {Point{}, Point{500000, 4000000, 100}}) {
+            for (const auto& [corners, area] : outlines)
+                EXPECT_NEAR(Fill(Lines(corners, scale, origin)).area() / (scale * scale), area, 1e-5) << scale;
+            const std::string frame =
+                Lines({{0, 0, 0}, {1.2, 0, 0}, {1.2, 1, 0}, {0, 1, 0}}, scale, origin) +
+                Lines({{.06, .06, 0}, {1.14, .06, 0}, {1.14, .94, 0}, {.06, .94, 0}}, scale, origin);
+            EXPECT_NEAR(Fill(frame).area() / (scale * scale), 0.2496, 1e-5) << scale;
+        }
+    }
+    EXPECT_NEAR(Fill("0 ARC 8 A 40 .05 51 180 0 ARC 8 A 40 .05 50 180 51 360").area(), outlines[3].second, 1e-5);
+    EXPECT_NEAR(Fill("0 CIRCLE 8 A 40 .01 0 CIRCLE 8 A 30 .005 40 .01").area(), 32 * kSide * 5e-6, 1e-8);
+    EXPECT_NEAR(Fill(Square(0, 1) + "0 CIRCLE 8 A 10 .5 20 .5 40 .0008").triangles.size(), 36, 2);
+}
+
+TEST_F(DxfRegions, SmallSolidsKeepTheirDetail) {
+    for (const double radius : {0.0008, 0.0015, 1.0}) {
+        const std::string cylinder = fmt::format("0 CIRCLE 8 A 40 {} 39 {} ", radius, 3 * radius);
+        const std::string blocks = Block("*U1", cylinder) + Block("*X2", Square(0, 1));
+        const double area = 96 * 2 * std::sin(ToRadians(kStep / 2)) * radius * radius;
+        EXPECT_NEAR(Read("0 INSERT 8 A 2 *U1 0 INSERT 8 A 2 *X2 10 9", blocks).area() - 1, area, 1e-5 * area) << radius;
+    }
 }
 
 TEST_F(DxfRegions, TwoRimsBecomeATube) {

@@ -5,6 +5,7 @@
 #include "formats/dxf/reading/entity_section.h"
 #include "formats/dxf/reading/pen_split.h"
 #include "formats/dxf/reading/table_reader.h"
+#include "formats/dxf/regions/outline_matching.h"
 #include "processing/face_orientation.h"
 #include "terrain/scans/scan_mesh.h"
 #include "tools/extrusion/extrude.h"
@@ -62,8 +63,11 @@ void JoinAnonymousBlockFaces(TTsrnBase& state, const std::unordered_set<const ta
     for (tag_DXF_DATA& record : records) {
         if (!meshes.contains(&record)) others.PushBack(records.Extract(record));
     }
-    const ScopedValue tolerance(state.mergeTolerance, {kRegionTolerance, kRegionTolerance, kRegionTolerance});
-    state.MergeEntitiesOnEachLayer({.useMergeTolerance = true});
+    state.MergeEntitiesOnEachLayer();
+    for (tag_DXF_DATA& record : records) {
+        CloseSeams(record);
+        state.CleanGeometryRecord(record);
+    }
     state.DeleteQuads();
     state.MakeQuads();
     std::vector<Geometry*> joined;

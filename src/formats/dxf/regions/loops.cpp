@@ -12,10 +12,17 @@ Loop AllPointsOf(const Loops& loops) {
     return points;
 }
 
+double SizeOf(const Box& box) {
+    const Vec3 size = box.Size();
+    return std::max({size.x, size.y, size.z});
+}
+
 bool NearlyContains(const Box& outer, const Box& inner) {
-    constexpr double kMargin = 1;
+    constexpr double kMostMargin = 1;
+    constexpr double kMarginShare = 0.05;
+    const double margin = std::min(kMostMargin, kMarginShare * SizeOf(outer));
     for (int axis = 0; axis < 3; ++axis) {
-        if (outer.min[axis] - kMargin >= inner.min[axis] || outer.max[axis] + kMargin <= inner.max[axis]) return false;
+        if (outer.min[axis] - margin >= inner.min[axis] || outer.max[axis] + margin <= inner.max[axis]) return false;
     }
     return true;
 }

@@ -26,7 +26,9 @@ Loop AllPointsOf(const Loops& loops);
 inline Vec3 LoopBoxCentre(const Loop& loop) {
     return BoxAround(loop).Center();
 }
-/// Whether `inner` sticks out of `outer` by less than 1.
+/// The largest of its sides.
+double SizeOf(const Box& box);
+/// Whether `inner` sticks out of `outer` by less than 1, and by less than a twentieth of its size.
 bool NearlyContains(const Box& outer, const Box& inner);
 
 /// The loops that the edges form; none unless every edge lies on a loop of three or more.

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/numbers.h"
+#include "processing/vertex_weld.h"
 
 namespace tsrn::dxf {
 namespace {
@@ -53,13 +54,14 @@ private:
 };
 
 bool SameOutline(const RegionPiece& first, const RegionPiece& second) {
+    const double tolerance = RegionToleranceOf(first.outline);
     const tag_FVECTORS& p = first.outline.vertices;
     const tag_FVECTORS& q = second.outline.vertices;
     const int count = p.size();
     if (q.size() != count || first.IsClosed() != second.IsClosed()) return false;
     const auto matches = [&](int start, int step) {
         for (int k = 0; k < count; ++k) {
-            if (!AreNear(p[k].position, q[(start + step * k) % count].position, kRegionTolerance)) return false;
+            if (!AreNear(p[k].position, q[(start + step * k) % count].position, tolerance)) return false;
         }
         return true;
     };
@@ -115,51 +117,22 @@ private:
     NearbyItems byStart_{kSumsDifferBy};
 };
 
-/// Ends that have been moved to one place move together from then on, as a cluster. At first each end is its own.
-class EndClusters {
-public:
-    explicit EndClusters(std::span<Vec3* const> ends) {
-        for (const Vec3* end : ends) AddCluster(*end, loose_);
+/// Moves those of the chosen vertices that lie within `reach` of each other together. For each of them it returns the
+/// number of the place where it is then.
+std::vector<int> Gather(Geometry& geometry, const std::vector<int>& chosen, double reach) {
+    Geometry places;
+    for (const int vertex : chosen) {
+        const int place = places.AddVertex(geometry.vertices[vertex].position);
+        places.AddEdge(place, place);
     }
-
-    bool IsLoose(int end) const { return clusters_[end].joined == end; }
-
-    Vec3 PlaceOf(int index) {
-        while (clusters_[index].joined != index)
-            index = clusters_[index].joined = clusters_[clusters_[index].joined].joined;
-        return clusters_[index].position;
+    WeldVertices(places, {reach, reach, reach});
+    std::vector<int> placeOf;
+    for (const tag_EDGE& edge : places.edges) {
+        geometry.vertices[chosen[placeOf.size()]].position = places.vertices[edge.vertex0].position;
+        placeOf.push_back(edge.vertex0);
     }
-
-    /// Moves all that lie near `place` onto it. No loose end is left near a place that has gathered before, so the
-    /// crowds just out of its reach are passed over only once.
-    void Gather(const Vec3& place, bool isNewPlace) {
-        const auto join = [this](int cluster) {
-            clusters_[cluster].joined = static_cast<int>(clusters_.size());
-            return true;
-        };
-        if (isNewPlace) loose_.TakeNear(place, join);
-        gathered_.TakeNear(place, join);
-        AddCluster(place, gathered_);
-    }
-
-private:
-    static constexpr double kSnapWithin = 0.1;
-
-    struct Cluster {
-        Vec3 position;
-        int joined;  ///< The cluster that has taken this one in, or its own index.
-    };
-
-    void AddCluster(const Vec3& position, NearbyItems& items) {
-        const int index = static_cast<int>(clusters_.size());
-        clusters_.push_back({position, index});
-        items.Add(position, index);
-    }
-
-    std::vector<Cluster> clusters_;
-    NearbyItems loose_{kSnapWithin};
-    NearbyItems gathered_{kSnapWithin};
-};
+    return placeOf;
+}
 
 }  // namespace
 
@@ -177,20 +150,49 @@ void MatchSharedOutlines(std::span<RegionBlock> regions) {
     }
 }
 
-void SnapOutlineEnds(std::span<RegionPiece> pieces) {
-    std::vector<Vec3*> ends;
-    for (RegionPiece& piece : pieces) {
-        if (piece.IsClosed()) continue;
-        ends.insert(ends.end(), {&piece.outline.vertices[0].position, &piece.outline.vertices.back().position});
+void SnapLooseEnds(Geometry& outline, double farthest) {
+    constexpr double kNearest = 1e-6;
+    constexpr double kStep = 4;
+    std::vector<int> edgesAt(outline.vertexCount());
+    for (const tag_EDGE& edge : outline.edges) {
+        ++edgesAt[edge.vertex0];
+        ++edgesAt[edge.vertex1];
     }
-    EndClusters clusters(ends);
-    for (int start = 0; start < std::ssize(ends); start += 2) {
-        const int end = start + 1;
-        const bool endWasLoose = clusters.IsLoose(end);
-        *ends[start] = clusters.PlaceOf(start);
-        *ends[end] = clusters.PlaceOf(end);
-        clusters.Gather(*ends[start], clusters.IsLoose(start));
-        clusters.Gather(*ends[end], endWasLoose);
+    std::vector<int> loose;
+    for (int vertex = 0; vertex < outline.vertexCount(); ++vertex) {
+        if (edgesAt[vertex] % 2 != 0) loose.push_back(vertex);
+    }
+    // Two loops may touch where their ends meet, so a pair stays for another round.
+    std::vector<char> paired(outline.vertexCount());
+    for (double reach = kNearest; !loose.empty() && reach < kStep * farthest; reach *= kStep) {
+        const std::vector<int> placeOf = Gather(outline, loose, std::min(reach, farthest));
+        std::vector<int> endsAt(loose.size());
+        for (const int place : placeOf) ++endsAt[place];
+        std::size_t next = 0;
+        std::erase_if(loose, [&](int vertex) {
+            const bool even = endsAt[placeOf[next++]] % 2 == 0;
+            return std::exchange(paired[vertex], even) && even;
+        });
+    }
+}
+
+void CloseSeams(Geometry& mesh) {
+    constexpr double kNarrowest = 1e-7;
+    constexpr double kStep = 10;
+    constexpr double kLeastEdge = 4;  // In reaches: no edge may collapse.
+    std::vector<double> shortestAt(mesh.vertexCount(), HUGE_VAL);
+    for (const tag_EDGE& edge : mesh.edges) {
+        const double length = PointDistance(mesh.vertices[edge.vertex0].position, mesh.vertices[edge.vertex1].position);
+        for (const int end : {edge.vertex0, edge.vertex1}) shortestAt[end] = std::min(shortestAt[end], length);
+    }
+    std::vector<int> chosen;
+    for (double reach = kRegionTolerance; std::ssize(chosen) < mesh.vertexCount() && reach > kNarrowest;
+         reach /= kStep) {
+        chosen.clear();
+        for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) {
+            if (shortestAt[vertex] > kLeastEdge * reach) chosen.push_back(vertex);
+        }
+        Gather(mesh, chosen, reach);
     }
 }
 

@@ -1,4 +1,4 @@
-// Making outlines that nearly meet, meet.
+// Making outlines and faces that nearly meet, meet.
 #pragma once
 
 #include <span>
@@ -10,7 +10,11 @@ namespace tsrn::dxf {
 /// Where a polyline bounds several regions, in either direction, the later ones take the vertices of the first.
 void MatchSharedOutlines(std::span<RegionBlock> regions);
 
-/// Moves the ends of each open piece onto those of an earlier one that lie within 0.1.
-void SnapOutlineEnds(std::span<RegionPiece> pieces);
+/// Joins the ends that are left over, where an odd number of edges meets: the nearest first, and none that are farther
+/// apart than `farthest`.
+void SnapLooseEnds(Geometry& outline, double farthest);
+
+/// Moves vertices onto each other that lie within 0.001, or less where their edges are short.
+void CloseSeams(Geometry& mesh);
 
 }  // namespace tsrn::dxf

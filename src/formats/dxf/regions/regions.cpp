@@ -3,7 +3,6 @@
 #include "core/geometry_measures.h"
 #include "core/matrix.h"
 #include "core/plane.h"
-#include "core/scope_guard.h"
 #include "core/state.h"
 #include "formats/dxf/regions/curved_surfaces.h"
 #include "formats/dxf/regions/outline_matching.h"
@@ -13,6 +12,7 @@
 #include "processing/geometry_append.h"
 #include "processing/quad_counts.h"
 #include "processing/record_orientation.h"
+#include "processing/vertex_weld.h"
 
 namespace tsrn::dxf {
 namespace {
@@ -43,10 +43,10 @@ std::optional<CircleAxis> AxisOfOuterLoop(const Loop& outer, const std::vector<R
     std::vector<CircleAxis> arcs;
     std::vector<CircleAxis> fitted;
     for (const RegionPiece& piece : pieces) {
-        const auto startsPiece = [&](const Vec3& point) {
-            return AreNear(point, piece.outline.vertices[0].position, 2 * kRegionTolerance);
-        };
-        if (std::ranges::none_of(outer, startsPiece)) continue;
+        // Its ends may have moved.
+        const Vec3& middle = piece.outline.vertices[piece.outline.vertexCount() / 2].position;
+        const auto isMiddle = [&](const Vec3& point) { return AreNear(point, middle, kRegionTolerance); };
+        if (std::ranges::none_of(outer, isMiddle)) continue;
         if (piece.arcAxis) arcs.push_back(*piece.arcAxis);
         if (const auto circle = piece.isPolyline ? FitOutlineCircle(piece.outline) : std::nullopt)
             fitted.push_back(*circle);
@@ -85,31 +85,70 @@ Geometry BuildRegionSurface(TTsrnBase& state, const Loops& loops, const std::vec
     return loops.size() == 2 ? LoftTwoLoops(loops[0], loops[1]) : FillSeamedSurface(state, loops);
 }
 
-void SimplifyRegionOutlines(RegionBlock& region) {
-    for (RegionPiece& piece : region.pieces) {
-        if (piece.isPolyline) SimplifyOutline(piece.outline);
+/// The distances that the steps here go by suit outlines of this size and above.
+constexpr double kLeastSize = 1;
+
+/// What makes a smaller region large enough: a power of two, which costs no digits.
+double EnlargementOf(const std::vector<RegionPiece>& pieces) {
+    BoxBuilder box;
+    for (const RegionPiece& piece : pieces) AddVertices(box, piece.outline);
+    const double size = SizeOf(box.box());
+    return size > kNegligible && size < kLeastSize ? std::exp2(-std::ilogb(size)) : 1;
+}
+
+void Enlarge(RegionPiece& piece, double factor) {
+    for (tag_FVECTOR& vertex : piece.outline.vertices) vertex.position *= factor;
+    if (piece.arcAxis) piece.arcAxis = {piece.arcAxis->center * factor, piece.arcAxis->above * factor};
+}
+
+/// Ends count as joined when they lie nearer than 0.1, and than half the length of any piece that is clearly open.
+double SnapDistanceOf(const std::vector<RegionPiece>& pieces) {
+    constexpr double kSmallGap = 0.01;
+    double distance = 0.1;
+    for (const RegionPiece& piece : pieces) {
+        const tag_FVECTORS& vertices = piece.outline.vertices;
+        const double gap = PointDistance(vertices[0].position, vertices.back().position);
+        const double smallGap = std::max(kSmallGap * SizeOf(BoxAround(piece.outline)), kRegionTolerance);
+        if (!piece.IsClosed() && gap > smallGap) distance = std::min(distance, gap / 2);
     }
+    return std::nextafter(distance, 0.0);
+}
+
+/// The loops that the pieces form, where they nearly meet too. It tidies the pieces.
+Loops JoinPieces(TTsrnBase& state, std::vector<RegionPiece>& pieces) {
+    tag_DXF_DATA joined;
+    for (RegionPiece& piece : pieces) {
+        if (piece.isPolyline) SimplifyOutline(piece.outline);
+        const double tolerance = std::max(RegionToleranceOf(piece.outline), kNegligible);
+        WeldVertices(piece.outline, {tolerance, tolerance, tolerance});
+        AppendGeometry(joined, piece.outline);
+    }
+    state.CleanGeometryRecord(joined);
+    if (pieces.size() > 1) SnapLooseEnds(joined, SnapDistanceOf(pieces));
+    CloseSeams(joined);
+    state.CleanGeometryRecord(joined);
+    return OrderOutlineLoops(joined);
 }
 
 void BuildRegion(TTsrnBase& state, RegionBlock& region) {
-    SimplifyRegionOutlines(region);
-    SnapOutlineEnds(region.pieces);
-
-    tag_DXF_DATA tidied;
-    tidied.kind = region.record->kind;
-    for (const RegionPiece& piece : region.pieces) AppendGeometry(tidied, piece.outline);
-    state.CleanGeometryRecord(tidied, {.useMergeTolerance = true});
-    const Loops loops = OrderOutlineLoops(tidied);
+    const double enlargement = EnlargementOf(region.pieces);
+    for (RegionPiece& piece : region.pieces) Enlarge(piece, enlargement);
+    const Loops loops = JoinPieces(state, region.pieces);
     if (loops.empty() || state.Failed()) return;
 
     Geometry surface = BuildRegionSurface(state, loops, region.pieces);
     if (surface.faces.empty()) return;
+    for (tag_FVECTOR& vertex : surface.vertices) vertex.position /= enlargement;
     CountTrianglesAndQuads(surface);
     region.record->geometry() = std::move(surface);
     region.record->kind = RecordKind::Mesh;
 }
 
 }  // namespace
+
+double RegionToleranceOf(const Geometry& outline) {
+    return kRegionTolerance * std::min(SizeOf(BoxAround(outline)), kLeastSize);
+}
 
 RegionPiece RegionPieceOf(const Entity& entity, const Geometry& outline) {
     RegionPiece piece{outline, entity.code == EntityCode::Polyline, std::nullopt};
@@ -121,7 +160,6 @@ RegionPiece RegionPieceOf(const Entity& entity, const Geometry& outline) {
 }
 
 void BuildRegions(TTsrnBase& state, std::vector<RegionBlock> regions) {
-    const ScopedValue tolerance(state.mergeTolerance, {kRegionTolerance, kRegionTolerance, kRegionTolerance});
     MatchSharedOutlines(regions);
     for (RegionBlock& region : regions) {
         if (!state.Failed()) BuildRegion(state, region);

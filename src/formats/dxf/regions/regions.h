@@ -12,8 +12,9 @@ class TTsrnBase;
 
 namespace tsrn::dxf {
 
-/// How far apart the same vertex may lie in two outlines.
+/// How far apart the same vertex may lie in two outlines, unless they are smaller than 1.
 inline constexpr double kRegionTolerance = 0.001;
+double RegionToleranceOf(const Geometry& outline);
 
 /// Two points on the axis of a circle, the first its centre.
 struct CircleAxis {
