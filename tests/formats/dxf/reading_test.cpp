@@ -350,10 +350,17 @@ TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {
     EXPECT_TRUE(Near(flat.high, {10, 24.4, 0}, 0.5));
     EXPECT_NEAR(flat.high[0] - flat.low[0], 2, 0.01);
     EXPECT_EQ(flat.low[2], flat.high[2]);
-    EXPECT_TRUE(HasBounds(Read("0 MTEXT 8 A 10 10 20 20 40 2 50 1.5707963267948966 1 \\A1;HH"), flat.low, flat.high));
-    EXPECT_TRUE(HasBounds(Read("0 MTEXT 8 A 10 10 20 20 40 2 50 -270 1 HH"), flat.low, flat.high));
+    for (const char* turned : {"50 1.5707963267948966 1 \\A1;HH", "50 -270 1 HH", "21 3 1 HH", "21 1 50 1.57 1 HH",
+                               "11 0 21 0 31 0 50 -270 1 HH"})
+        EXPECT_TRUE(HasBounds(Read(fmt::format("0 MTEXT 8 A 10 10 20 20 40 2 {}", turned)), flat.low, flat.high))
+            << turned;
+    EXPECT_TRUE(HasBounds(Read("0 MTEXT 8 A 10 10 20 20 40 2 1 HH 11 1 220 -1 230 0"), {flat.low[1] - 10, 20, 0},
+                          {flat.high[1] - 10, 20, 2}))
+        << "on a wall";
     EXPECT_TRUE(HasBounds(Read(text + "101 Embedded 10 1 20 0 40 99"), flat.low, flat.high));
     EXPECT_NEAR(Read(text + "71 2 41 0.5").bounds().low[1], 20 - (flat.high[1] - 20) / 2, kTolerance);
+    for (const char* kind : {"TEXT", "ATTDEF", "ATTRIB", "MTEXT"})
+        EXPECT_EQ(ReadDrawing(Section("ENTITIES", fmt::format("0 {} 8 A 60 1 1 H", kind))), 0) << kind;
 
     const std::string label = Block("B", "0 ATTDEF 40 1 1 H 0 ATTDEF 70 2 40 1 10 50 1 H");
     EXPECT_TRUE(

@@ -18,10 +18,20 @@ void RotateTextRecord(double degrees, tag_DXF_DATA& record) {
     for (Vec3& axis : record.text->axes) axis = WithoutRoundingNoise(rotation * axis);
 }
 
-void PlaceTextRecord(const Entity& text, tag_DXF_DATA& record) {
-    for (tag_FVECTOR& vertex : record.vertices) vertex.position += text.points[0];
-    record.text->insertion = text.points[0];
-    if (text.extrusion) ApplyExtrusion(record, *text.extrusion);
+void PlaceTextRecord(const Vec3& insertion, tag_DXF_DATA& record) {
+    for (tag_FVECTOR& vertex : record.vertices) vertex.position += insertion;
+    record.text->insertion = insertion;
+}
+
+/// In degrees. The direction of an MTEXT counts before its angle.
+double RotationOfMText(const Entity& text) {
+    const Matrix4 axes = ArbitraryAxes(text.extrusion.value_or(Vec3{}));
+    const double along = DotProduct(text.points[1], axes * Vec3{1, 0, 0});
+    const double across = DotProduct(text.points[1], axes * Vec3{0, 1, 0});
+    if (std::hypot(along, across) > kNegligible) return ToDegrees(std::atan2(across, along));
+    // The format's reference says radians, but most programs write degrees.
+    const bool isInDegrees = std::abs(text.rotation()) > 2 * std::numbers::pi;
+    return isInDegrees ? text.rotation() : ToDegrees(text.rotation());
 }
 
 }  // namespace
@@ -38,7 +48,8 @@ void TextConverter::ConvertText(const Entity& text, tag_DXF_DATA& record) {
     TransformGeometry(record,
                       Mat4Scale({record.text->mirroredX ? -width : width, record.text->mirroredY ? -1.0 : 1.0, 1}));
     RotateTextRecord(text.rotation(), record);
-    PlaceTextRecord(text, record);
+    PlaceTextRecord(text.points[0], record);
+    if (text.extrusion) ApplyExtrusion(record, *text.extrusion);
 }
 
 void TextConverter::ConvertMText(const Entity& text, tag_DXF_DATA& record) {
@@ -46,10 +57,10 @@ void TextConverter::ConvertMText(const Entity& text, tag_DXF_DATA& record) {
     std::string_view words = text.text;
     if (words.starts_with(kCentered)) words.remove_prefix(kCentered.size());
     if (!BuildTextGeometry(words, text.height(), record)) return;
-    // The format's reference says radians, but most programs write degrees.
-    const bool isInDegrees = std::abs(text.rotation()) > 2 * std::numbers::pi;
-    RotateTextRecord(isInDegrees ? text.rotation() : ToDegrees(text.rotation()), record);
-    PlaceTextRecord(text, record);
+    RotateTextRecord(RotationOfMText(text), record);
+    // Unlike that of other texts, its insertion point is not measured along its own axes.
+    if (text.extrusion) ApplyExtrusion(record, *text.extrusion);
+    PlaceTextRecord(text.points[0], record);
 }
 
 bool TextConverter::BuildTextGeometry(std::string_view text, double height, tag_DXF_DATA& record) {

@@ -153,8 +153,7 @@ void EntitySections::TakeEntity(Entity& entity) {
 
     const PieceKey key{.layer = LayerOf(entity), .pen = PenOf(entity, block_)};
     if (model_.dxfMode != DxfMode::None) return SaveEntity(entity, key);
-    if (entity.invisible && code != Text && code != AttributeDefinition && code != Attribute) return;
-    if (IsUnseenAttribute(entity, block_)) return;
+    if (entity.invisible || IsUnseenAttribute(entity, block_)) return;
 
     if (code == Insert) {
         PlaceInsert(InsertOf(entity, key));
