@@ -16,8 +16,8 @@ void CopyRecord(const tag_DXF_BLOCK& block, const tag_DXF_DATA& source, const Bl
     if (insert.layerTakesAll || (layer && layer->name() == kFloatingLayer)) layer = insert.layer;
     if (layer) layer->hasData = layer->output = true;
 
-    const int penOfInsert = layer == insert.layer ? insert.pen : insert.penElsewhere;
-    const int pen = source.pen == kPenOfInsert ? penOfInsert : source.pen;
+    int pen = source.pen == kPenOfInsert ? insert.pen : source.pen;
+    if (pen == kPenOfInsertLayer) pen = layer == insert.layer ? 0 : insert.layerPen;
     tag_DXF_DATA& target = store.OpenPiece({layer, &block, pen, PieceKindOf(source)}, kInsertedEntityCode);
     const PieceStart start{target.vertexCount(), target.faceCount()};
     AppendGeometry(target, source);

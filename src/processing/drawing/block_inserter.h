@@ -31,7 +31,7 @@ struct BlockInsert {
     tag_LAYER_DATA* layer = nullptr;  ///< Takes what the block holds on the floating layer.
     bool layerTakesAll = false;       ///< And what it holds on any other.
     int pen = 0;                      ///< For what has `kPenOfInsert`.
-    int penElsewhere = 0;             ///< The same on layers other than `layer`.
+    int layerPen = 0;                 ///< For what has `kPenOfInsertLayer`, on layers other than `layer`.
     Matrix4 placement = {};           ///< For points that are measured from the block's base point.
     int columns = 1;
     int rows = 1;

@@ -9,8 +9,9 @@
 
 namespace tsrn {
 
-/// In a block, the pen of what is drawn in the colour of the insert.
+// In a block, the pens of what is drawn in the colour of the insert, and in that of the insert's layer.
 inline constexpr int kPenOfInsert = -1;
+inline constexpr int kPenOfInsertLayer = -2;
 
 enum class PieceKind { Points, Lines, Triangles, Quads };
 

@@ -336,6 +336,16 @@ TEST_F(DxfReading, ABlockTakesTheColourOfItsInsertWhereItSaysSo) {
         ReadDrawing(Section("TABLES", layers) + Section("BLOCKS", sign) + Section("ENTITIES", "0 INSERT 8 Red 2 Sign")),
         1);
     EXPECT_THAT(Snapshot().layer("Green_001").points, ElementsAre(Point{0, 0, 0}));
+
+    // What an insert on the floating layer draws by layer has the colour of the layer that it comes to.
+    const std::string nested = Block("Outer", "0 INSERT 8 0 2 Middle 20 1 0 INSERT 8 0 2 Middle 62 5") +
+                               Block("Middle", "0 INSERT 8 0 2 Sign 0 INSERT 8 0 2 Sign 10 5 62 0") + sign;
+    ASSERT_EQ(ReadDrawing(Section("TABLES", layers) + Section("BLOCKS", nested) +
+                          Section("ENTITIES", "0 INSERT 8 Red 2 Outer 62 6")),
+              1);
+    EXPECT_THAT(Snapshot().layer("Green_001").points,
+                UnorderedElementsAre(Point{0, 0, 0}, Point{0, 1, 0}, Point{5, 1, 0}));
+    EXPECT_THAT(Snapshot().layer("Green_005").points, ElementsAre(Point{5, 0, 0}));
 }
 
 TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {
@@ -344,6 +354,8 @@ TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {
     EXPECT_EQ(ReadDrawing(Section("BLOCKS", picture) + Section("ENTITIES", text + "0 DIMENSION 8 A 2 *D1")), 0);
 
     Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 1);
+    for (const char* kind : {"TEXT", "ATTDEF", "ATTRIB", "MTEXT"})
+        EXPECT_EQ(ReadDrawing(Section("ENTITIES", fmt::format("0 {} 8 A 60 1 1 H", kind))), 0) << kind;
     EXPECT_THAT(Read("0 DIMENSION 8 A 2 *D1 12 5", picture).points, ElementsAre(Point{5, 0, 0}));
     const Bounds flat = Read(text).bounds();
     EXPECT_TRUE(Near(flat.low, {8, 20, 0}, 0.3)) << "capitals are as high as the text";
@@ -359,8 +371,6 @@ TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {
         << "on a wall";
     EXPECT_TRUE(HasBounds(Read(text + "101 Embedded 10 1 20 0 40 99"), flat.low, flat.high));
     EXPECT_NEAR(Read(text + "71 2 41 0.5").bounds().low[1], 20 - (flat.high[1] - 20) / 2, kTolerance);
-    for (const char* kind : {"TEXT", "ATTDEF", "ATTRIB", "MTEXT"})
-        EXPECT_EQ(ReadDrawing(Section("ENTITIES", fmt::format("0 {} 8 A 60 1 1 H", kind))), 0) << kind;
 
     const std::string label = Block("B", "0 ATTDEF 40 1 1 H 0 ATTDEF 70 2 40 1 10 50 1 H");
     EXPECT_TRUE(

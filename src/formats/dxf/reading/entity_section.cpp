@@ -185,9 +185,11 @@ void EntitySections::SaveEntity(Entity& entity, const PieceKey& key) {
 }
 
 void EntitySections::PlaceInsert(BlockInsert insert) {
-    insert.penElsewhere = insert.pen;
-    if (insert.layer && !(block_ && insert.layer->name() == kFloatingLayer)) {
-        if (insert.pen == 0) insert.penElsewhere = insert.layer->material.pen;
+    if (insert.pen == 0) insert.pen = kPenOfInsertLayer;
+    if (block_ && insert.layer && insert.layer->name() == kFloatingLayer) {
+        insert.layerPen = kPenOfInsertLayer;
+    } else if (insert.layer) {
+        insert.layerPen = insert.layer->material.pen;
         // A frozen layer also hides what its inserts show on other layers.
         insert.layerTakesAll = (insert.layer->dxfFlags & kFrozenLayer) && !state_.options.dxf.keepHiddenLayers;
     }
