@@ -183,6 +183,45 @@ TEST_F(DxfWriting, TheContoursOfAConeAreCircles) {
     EXPECT_THAT(AsWords(part), testing::EndsWith("0 SEQEND 8 Landscape 0 ENDSEC 0 EOF"));
 }
 
+/// The vertices of each polyline in a file.
+std::vector<std::vector<Point>> PolylinesOf(const std::string& file) {
+    std::vector<std::vector<Point>> lines;
+    const std::vector<std::string_view> words = SplitTokens(file, " \r\n");
+    for (std::size_t word = 0; word + 9 < words.size(); ++word) {
+        if (words[word] == "POLYLINE") lines.emplace_back();
+        if (words[word] != "VERTEX") continue;
+        const auto axis = [&](std::size_t number) { return TextToDouble(words[word + 4 + 2 * number]); };
+        lines.back().push_back({axis(0), axis(1), axis(2)});
+    }
+    return lines;
+}
+
+TEST_F(DxfWriting, ContourLinesHaveNoGaps) {
+    const double diagonal = std::sqrt(2);
+    const std::tuple<int, std::function<double(int, int)>, std::size_t, double> surfaces[] = {
+        {5, [](int column, int row) { return column + row; }, 7, 16 * diagonal},
+        {5, [](int column, int) { return (column + 1) / 2; }, 2, 8},
+        {5, [](int column, int row) { return 2 - std::max(std::abs(column - 2), std::abs(row - 2)); }, 1, 8},
+        {2, [](int column, int row) { return column == row ? 2 : 0; }, 2, diagonal},
+    };
+    for (const auto& [size, height, count, length] : surfaces) {
+        BuildLandscape(size, size, height, 1, 1);
+        std::vector<std::vector<Point>> lines = PolylinesOf(Write(TSRN_WRITE_DXF_CONTOURS));
+        std::erase_if(lines, [](const std::vector<Point>& line) { return line.front()[2] == 0; });
+        EXPECT_EQ(lines.size(), count);
+        double total = 0;
+        for (const std::vector<Point>& line : lines) {
+            const auto isOnBorder = [edge = size - 1](const Point& end) {
+                return end[0] == 0 || end[1] == 0 || end[0] == edge || end[1] == edge;
+            };
+            EXPECT_TRUE(line.front() == line.back() || (isOnBorder(line.front()) && isOnBorder(line.back())));
+            for (std::size_t point = 1; point < line.size(); ++point)
+                total += std::hypot(line[point][0] - line[point - 1][0], line[point][1] - line[point - 1][1]);
+        }
+        EXPECT_NEAR(total, length, kTolerance);
+    }
+}
+
 TEST_F(DxfWriting, LevelsMayLieCloserThanFloatsCanTell) {
     constexpr double kHigh = 1 << 26;
     BuildLandscape(3, 4, [](int column, int) { return kHigh + 16 * column; });

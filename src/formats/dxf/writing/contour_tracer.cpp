@@ -1,24 +1,12 @@
 #include "formats/dxf/writing/contour_tracer.h"
 
 #include <algorithm>
+#include <bit>
+#include <cmath>
 
 #include "core/numbers.h"
 
 namespace tsrn::dxf {
-namespace {
-
-constexpr double kOnLevelWithin = 0.001;
-
-using CellStep = std::pair<int, int>;
-
-// The cells around one cell, around it and its eastern neighbour, and around it and its northern one, clockwise.
-constexpr CellStep kRingOfOne[] = {{-1, 0}, {-1, 1}, {0, 1}, {1, 1}, {1, 0}, {1, -1}, {0, -1}, {-1, -1}};
-constexpr CellStep kRingOfRowPair[] = {{-1, 0}, {-1, 1}, {0, 1},  {1, 1},  {2, 1},
-                                       {2, 0},  {2, -1}, {1, -1}, {0, -1}, {-1, -1}};
-constexpr CellStep kRingOfColumnPair[] = {{-1, 0}, {-1, 1}, {-1, 2}, {0, 2},  {1, 2},
-                                          {1, 1},  {1, 0},  {1, -1}, {0, -1}, {-1, -1}};
-
-}  // namespace
 
 ContourTracer::ContourTracer(const tag_LANDSCAPE& landscape, double interval)
     : landscape_(landscape),
@@ -27,8 +15,9 @@ ContourTracer::ContourTracer(const tag_LANDSCAPE& landscape, double interval)
       levelCount_(FloorToInt((landscape.range.max - landscape.range.min) / interval + 1)),
       columns_(landscape.clip.columns()),
       rows_(landscape.clip.rows()),
-      marks_(static_cast<std::size_t>(columns_) * rows_) {
-    for (int index = 0; index < std::ssize(marks_); ++index) {
+      followed_(static_cast<std::size_t>(columns_) * rows_) {
+    for (int index = 0; index < std::ssize(followed_); ++index) {
+        if (!HasSquare(CellAt(index))) continue;
         const HeightRange reach = ReachOf(CellAt(index));
         const int level = FirstLevelFrom(reach.min);
         if (level < levelCount_ && HeightOfLevel(level) <= reach.max) arrivals_.push_back({level, index});
@@ -46,20 +35,27 @@ std::optional<int> ContourTracer::NextLevel() {
     }
     const auto staying = std::ssize(active_);
     for (; nextArrival_ < arrivals_.size() && arrivals_[nextArrival_].level == level_; ++nextArrival_)
-        active_.push_back(arrivals_[nextArrival_].cell);
+        active_.push_back(arrivals_[nextArrival_].square);
     std::ranges::inplace_merge(active_, active_.begin() + staying);
     return level_ < levelCount_ ? std::optional(level_) : std::nullopt;
 }
 
 void ContourTracer::Trace(const LineVisitor& visit) {
-    MarkCrossings();
-    MarkFlats();
-    for (const int index : marked_) {
-        if (!StartsLine(CellAt(index))) continue;
-        TraceLine(CellAt(index));
-        if (line_.size() > 1) visit(line_);
+    for (const int index : active_) {
+        const Cell square = CellAt(index);
+        const unsigned crossed = CrossedSides(square);
+        for (const Side side : {kSouth, kEast, kNorth, kWest}) {
+            if (!(crossed & ~followed_[index] & BitOf(side))) continue;
+            line_.clear();
+            AddCrossing(square, side);
+            if (!FollowLine(square, side)) {
+                std::ranges::reverse(line_);
+                if (const auto before = SquareBeyond(square, side)) FollowLine(*before, Opposite(side));
+            }
+            if (line_.size() > 1) visit(line_);
+        }
     }
-    for (const int index : marked_) marks_[index] = Mark::None;
+    for (const int index : active_) followed_[index] = 0;
 }
 
 double ContourTracer::HeightOfLevel(int level) const {
@@ -82,97 +78,68 @@ int ContourTracer::FirstLevelFrom(double height) const {
     return low;
 }
 
-HeightRange ContourTracer::ReachOf(Cell cell) const {
-    const auto [low, high] =
-        std::minmax({PositionOf(cell).z, PositionOf({std::min(cell.column + 1, columns_ - 1), cell.row}).z,
-                     PositionOf({cell.column, std::min(cell.row + 1, rows_ - 1)}).z});
-    return {low - 2 * kOnLevelWithin, high + 2 * kOnLevelWithin};
+HeightRange ContourTracer::ReachOf(Cell square) const {
+    const auto height = [&](int corner) { return PositionOf(CornerOf(square, corner)).z; };
+    const auto [low, high] = std::minmax({height(0), height(1), height(2), height(3)});
+    return {low, high};
 }
 
-/// -1 below the level, 0 on it and 1 above.
-int ContourTracer::SideOf(Cell cell) const {
-    const double above = PositionOf(cell).z - height_;
-    return (above > kOnLevelWithin) - (above < -kOnLevelWithin);
+bool ContourTracer::IsAbove(Cell point) const {
+    const double above = PositionOf(point).z - height_;
+    return above > 0 || (above == 0 && height_ > base_);
 }
 
-/// A cell has one mark, and a crossing along its row comes before one along its column.
-void ContourTracer::MarkCrossings() {
-    marked_.clear();
-    const auto mark = [this](int index, Mark kind) {
-        if (std::exchange(marks_[index], kind) == Mark::None) marked_.push_back(index);
-    };
-    const auto crosses = [this](Cell from, Cell to) { return Contains(to) && SideOf(from) * SideOf(to) < 0; };
-    const auto isTaken = [this](int index) { return marks_[index] == Mark::East || marks_[index] == Mark::West; };
-    for (const int index : active_) {
-        const Cell cell = CellAt(index);
-        if (SideOf(cell) == 0) mark(index, Mark::OnLevel);
-        if (!crosses(cell, {cell.column + 1, cell.row})) continue;
-        mark(index, Mark::East);
-        mark(index + 1, Mark::West);
+unsigned ContourTracer::CrossedSides(Cell square) const {
+    unsigned crossed = 0;
+    for (const Side side : {kSouth, kEast, kNorth, kWest}) {
+        if (IsAbove(CornerOf(square, side)) != IsAbove(CornerOf(square, side + 1))) crossed |= BitOf(side);
     }
-    const auto ofRows = std::ssize(marked_);
-    for (const int index : active_) {
-        const Cell cell = CellAt(index);
-        if (!crosses(cell, {cell.column, cell.row + 1}) || isTaken(index) || isTaken(index + columns_)) continue;
-        mark(index, Mark::North);
-        mark(index + columns_, Mark::South);
+    return crossed;
+}
+
+/// Where all four sides are crossed, the lines cut off the south-western and the north-eastern corner. The choice is
+/// the same on every level, or lines of different levels could cross.
+ContourTracer::Side ContourTracer::ExitFrom(Cell square, Side entry) const {
+    const unsigned others = CrossedSides(square) & ~BitOf(entry);
+    return static_cast<Side>(std::has_single_bit(others) ? std::countr_zero(others) : kWest - entry);
+}
+
+std::optional<ContourTracer::Cell> ContourTracer::SquareBeyond(Cell square, Side side) const {
+    const Cell next{square.column + (side == kEast) - (side == kWest),
+                    square.row + (side == kNorth) - (side == kSouth)};
+    return HasSquare(next) ? std::optional(next) : std::nullopt;
+}
+
+bool ContourTracer::FollowLine(Cell square, Side entry) {
+    while (!(followed_[IndexOf(square)] & BitOf(entry))) {
+        const Side exit = ExitFrom(square, entry);
+        followed_[IndexOf(square)] |= BitOf(entry) | BitOf(exit);
+        AddCrossing(square, exit);
+        const std::optional<Cell> next = SquareBeyond(square, exit);
+        if (!next) return false;
+        square = *next;
+        entry = Opposite(exit);
     }
-    std::sort(marked_.begin() + ofRows, marked_.end());
-    std::ranges::inplace_merge(marked_, marked_.begin() + ofRows);
+    return true;
 }
 
-/// No line starts at a lone cell on the level, or inside a flat.
-void ContourTracer::MarkFlats() {
-    for (const int index : marked_) {
-        if (marks_[index] != Mark::OnLevel) continue;
-        const Cell cell = CellAt(index);
-        if (cell.column == 0 || cell.row == 0 || cell.row == rows_ - 1) continue;
-        const Mark east = cell.column + 1 < columns_ ? marks_[index + 1] : Mark::None;
-        const std::array around{marks_[index - 1], marks_[index - columns_], marks_[index + columns_], east};
-        const bool lone = std::ranges::all_of(around, [](Mark mark) { return mark == Mark::None; });
-        const bool inside =
-            std::ranges::all_of(around, [](Mark mark) { return mark == Mark::OnLevel || mark == Mark::Idle; });
-        if (lone || inside) marks_[index] = Mark::Idle;
-    }
+/// A line through a grid point crosses several sides there. Each gives the same point from either of its squares.
+void ContourTracer::AddCrossing(Cell square, Side side) {
+    Vec3 low = PositionOf(CornerOf(square, side));
+    Vec3 high = PositionOf(CornerOf(square, side + 1));
+    if (low.z > high.z) std::swap(low, high);
+    const double share = (height_ - low.z) / (high.z - low.z);
+    const Vec3 point{std::lerp(low.x, high.x, share), std::lerp(low.y, high.y, share), height_};
+    if (line_.empty() || line_.back() != point) line_.push_back(point);
 }
 
-void ContourTracer::TraceLine(Cell start) {
-    line_.clear();
-    for (std::optional<Cell> cell = start; cell;) {
-        const Mark mark = marks_[IndexOf(*cell)];
-        const Cell first{cell->column - (mark == Mark::West), cell->row - (mark == Mark::South)};
-        const Cell second{cell->column + (mark == Mark::East), cell->row + (mark == Mark::North)};
-        marks_[IndexOf(first)] = marks_[IndexOf(second)] = Mark::Used;
-        line_.push_back(mark == Mark::OnLevel ? PositionOf(first) : PointBetween(first, second));
-        cell = NextOnLine(first, second);
-    }
+ContourTracer::Cell ContourTracer::CornerOf(Cell square, int number) {
+    const int corner = number % kSideCount;
+    return {square.column + (corner == 1 || corner == 2), square.row + (corner >= 2)};
 }
 
-std::optional<ContourTracer::Cell> ContourTracer::NextOnLine(Cell first, Cell second) const {
-    std::span<const CellStep> ring = kRingOfOne;
-    if (second.column != first.column) ring = kRingOfRowPair;
-    if (second.row != first.row) ring = kRingOfColumnPair;
-    for (const auto& [east, north] : ring) {
-        const Cell neighbour{first.column + east, first.row + north};
-        if (Contains(neighbour) && StartsLine(neighbour)) return neighbour;
-    }
-    return std::nullopt;
-}
-
-Vec3 ContourTracer::PointBetween(Cell first, Cell second) const {
-    const Vec3 from = PositionOf(first);
-    const Vec3 to = PositionOf(second);
-    const Vec3 point = from + (to - from) * ((from.z - height_) / (from.z - to.z));
-    return {point.x, point.y, height_};
-}
-
-Vec3 ContourTracer::PositionOf(Cell cell) const {
-    return landscape_.Position(landscape_.clip.firstColumn + cell.column, landscape_.clip.firstRow + cell.row);
-}
-
-bool ContourTracer::StartsLine(Cell cell) const {
-    const Mark mark = marks_[IndexOf(cell)];
-    return mark != Mark::None && mark != Mark::Idle && mark != Mark::Used;
+Vec3 ContourTracer::PositionOf(Cell point) const {
+    return landscape_.Position(landscape_.clip.firstColumn + point.column, landscape_.clip.firstRow + point.row);
 }
 
 }  // namespace tsrn::dxf
