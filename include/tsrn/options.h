@@ -200,7 +200,10 @@ enum TsrnOption {
     TSRN_OPTION_DXF_REPLACE_FONT_NAMES = 25,
     /** Write 3DFACE entities, else polyface meshes. [1] */
     TSRN_OPTION_DXF_WRITE_3DFACES = 26,
-    /** A text that was read as letters, and is alone on its layer, is written as a TEXT entity. [0] */
+    /**
+     * A text that was read as letters, and is alone on its layer, is written as a TEXT entity where the letters are by
+     * now, unless they have been bent or stretched. [0]
+     */
     TSRN_OPTION_DXF_WRITE_TEXT = 220,
 
     /* Imagine */

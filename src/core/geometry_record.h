@@ -30,9 +30,11 @@ struct tag_DXF_TEXT {
     Vec3 insertion;
     std::array<Vec3, 3> axes{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
     double height = 1;
+    double widthFactor = 1;  ///< How much wider its letters are than the font's.
     bool mirroredX = false;
     bool mirroredY = false;
-    bool fromVrml = false;  ///< Its height is that of a whole line, not of a capital letter.
+    bool fromVrml = false;      ///< Its height is that of a whole line, not of a capital letter.
+    std::vector<Vec3> letters;  ///< Where the vertices were after the read, in heights along the axes.
 };
 
 /// What a DXF entity says beyond its geometry. The DXF engine derives the type that holds it.

@@ -9,6 +9,7 @@
 #include "processing/mesh_edges.h"
 #include "processing/operations/material_commands.h"
 #include "processing/operations/object_transforms.h"
+#include "processing/text_frame.h"
 #include "processing/vertex_normals.h"
 #include "tools/extrusion/extrude.h"
 
@@ -37,6 +38,7 @@ public:
         FinishSurfaces();
         PrepareView();
         MergeRecords();
+        for (tag_DXF_DATA& record : model_.dxfDataList) NoteLetters(record);
         HideLayers();
         state_.CountLayerData();
         state_.CountOutputRecords();

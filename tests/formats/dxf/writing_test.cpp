@@ -131,6 +131,42 @@ TEST_F(DxfWriting, ATextIsWrittenAsItWasRead) {
     EXPECT_THAT(AsWords(Write()), HasSubstr("40 1.6 1 Hello"));
 }
 
+TEST_F(DxfWriting, ATextFollowsItsLettersWhileTheyKeepTheirShape) {
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 2);
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_WRITE_TEXT, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_COORDINATE_DECIMALS, 2);
+    const auto writeMoved = [&](auto move) {
+        const int count = Tsrn_VertexCount("A");
+        std::vector<float> vertices(3 * count);
+        Tsrn_GetAllFloatVertices("A", count, vertices.data());
+        for (int vertex = 0; vertex < count; ++vertex) move(std::span(vertices).subspan(3 * vertex).first<3>());
+        Tsrn_SetAllFloatVertices("A", count, vertices.data());
+        Tsrn_TransferDone();
+        return AsWords(Write());
+    };
+    const std::string text = "0 TEXT 8 A 10 3 20 4 30 5 40 2.5 41 0.50 1 Hello";
+    Read(text);
+    EXPECT_THAT(writeMoved([](auto p) { p[0] += 100; }),
+                AllOf(HasSubstr("TEXT 8 A 10 103.00 20 4.00 30 5.00 40 2.50 41 0.50 1 Hello 0 ENDSEC"),
+                      Not(HasSubstr("3DFACE"))));
+    Tsrn_ScaleObject(Point{2, 2, 2}.data());
+    EXPECT_THAT(writeMoved([](auto p) { std::tie(p[0], p[1]) = std::pair(-p[1], p[0]); }),
+                HasSubstr("TEXT 8 A 10 -8.00 20 206.00 30 10.00 40 5.00 41 0.50 1 Hello 50 90.00 0 ENDSEC"));
+    const ModelSnapshot moved = Snapshot();
+    EXPECT_TRUE(SameSurface(ReadBack(), moved, {.tolerance = 1e-3}));
+
+    for (int edit = 0; edit < 4; ++edit) {
+        Read(text);
+        if (edit == 0) Tsrn_ScaleObject(Point{2, 1, 1}.data());
+        const std::string file = writeMoved([&, first = true](auto p) mutable {
+            if (edit == 1) p[0] *= 2;
+            if (edit == 2) p[2] += p[0] / 10;
+            if (edit == 3 && std::exchange(first, false)) p[1] += 1;
+        });
+        EXPECT_THAT(file, AllOf(HasSubstr("0 3DFACE 8 A"), Not(HasSubstr("0 TEXT")))) << edit;
+    }
+}
+
 TEST_F(DxfWriting, ALandscapeIsOneQuadForEachCell) {
     for (const int write3dFaces : {1, 0}) {
         BuildSlope();

@@ -45,6 +45,7 @@ void TextConverter::ConvertText(const Entity& text, tag_DXF_DATA& record) {
     record.text->mirroredX = text.generationFlags() & kBackwards;
     record.text->mirroredY = text.generationFlags() & kUpsideDown;
     const double width = text.widthFactor() == 0 ? 1 : text.widthFactor();
+    record.text->widthFactor = width;
     TransformGeometry(record,
                       Mat4Scale({record.text->mirroredX ? -width : width, record.text->mirroredY ? -1.0 : 1.0, 1}));
     RotateTextRecord(text.rotation(), record);

@@ -7,6 +7,7 @@
 #include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "processing/drawing/object_axes.h"
+#include "processing/text_frame.h"
 
 namespace tsrn::dxf {
 namespace {
@@ -85,7 +86,8 @@ private:
     static MeshStyle StyleOf(const Options& options) {
         MeshStyle style{.corners = options.reverseWinding ? CornerOrder::Reversed : CornerOrder::Stored,
                         .quads = QuadMode::Quads};
-        if (options.dxf.writeText) style.leaveOut = [](const tag_DXF_DATA& record) { return record.text != nullptr; };
+        if (options.dxf.writeText)
+            style.leaveOut = [](const tag_DXF_DATA& record) { return TextAsItStands(record).has_value(); };
         return style;
     }
 
@@ -131,7 +133,7 @@ private:
         for (const tag_LAYER_DATA& layer : state_.model().layers.Outputs()) {
             if (state_.Failed()) return;
             for (const tag_DXF_DATA& record : layer.records()) {
-                if (record.text) WriteText(layer, *record.text);
+                if (const auto text = TextAsItStands(record)) WriteText(layer, *text);
             }
             state_.CheckForUserAbort();
         }
@@ -149,6 +151,7 @@ private:
         On(layer).Write("TEXT", {toObject * lists_.OutputPoint(text.insertion)});
         groups_.WriteGroupReal(group::kHeight,
                                text.height * (text.fromVrml ? kCapitalsOfVrmlHeight : 1) * state_.outputScale);
+        if (text.widthFactor != 1) groups_.WriteGroupReal(group::kWidthFactor, text.widthFactor);
         groups_.WriteGroupString(group::kText, text.text);
         if (std::abs(rotation) > kLeastRotation) groups_.WriteGroupReal(group::kAngle, rotation);
         const int generation = (text.mirroredX ? kBackwards : 0) | (text.mirroredY ? kUpsideDown : 0);
