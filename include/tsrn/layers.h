@@ -50,8 +50,9 @@ TSRN_API int Tsrn_SetLayerTransform(const char* name, const float matrix[16]);
 TSRN_API int Tsrn_GetLayerOutputFlag(const char* name);
 
 /**
- * A flag of 1 or more has the layer shown and written. A layer is switched on when it gets its first geometry. From
- * then on one that is off stays off, also when it gets more, until this call or Tsrn_Remove_Layers_Watertight_Check.
+ * A flag of 1 or more has the layer shown, once the view is next drawn, and written. A layer is switched on when it
+ * gets its first geometry. From then on one that is off stays off, also when it gets more, until this call or
+ * Tsrn_Remove_Layers_Watertight_Check.
  */
 TSRN_API void Tsrn_SetLayerOutputFlag(const char* name, int flag);
 

@@ -105,19 +105,6 @@ void Layers::MarkVertexColorLayers() {
         layer.hasVertexColors = std::ranges::any_of(layer.records(), hasColors);
 }
 
-void Layers::CountOutputRecords() {
-    tag_OBJECT_DATA& object = model();
-    object.visibleRecordCount = 0;
-    if (!object.viewReady) return;
-    if (object.hasLandscape) {
-        object.visibleRecordCount = 1;
-    } else if (object.displayDataList) {
-        for (const tag_DXF_DATA& record : *object.displayDataList) {
-            if (record.layer() && record.layer()->output) ++object.visibleRecordCount;
-        }
-    }
-}
-
 void Layers::RefreshLayers() {
     state().DeleteEmptyLayers();
     SortLayerNames();
@@ -132,7 +119,6 @@ void Layers::ShowAllListedLayers() {
     const std::vector<tag_LAYER_DATA*> used = BuildLayersList();
     if (used.empty()) return;
     for (tag_LAYER_DATA* layer : used) layer->output = true;
-    CountOutputRecords();
     state().RedrawView();
 }
 

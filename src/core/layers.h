@@ -44,8 +44,6 @@ public:
 
     /// Sets each layer's `hasVertexColors` from its faces.
     void MarkVertexColorLayers();
-    /// Sets the model's `visibleRecordCount`.
-    void CountOutputRecords();
 
     /// Deletes the layers without geometry and sorts the rest.
     void RefreshLayers();

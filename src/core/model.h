@@ -79,7 +79,6 @@ struct tag_OBJECT_DATA : LastingModelData {
     RecordList dxfDataList{RecordList::Role::Main};  ///< The model's geometry, newest record first.
     RecordList outlineDataList;                      ///< The outlines that the solids were extruded from.
     RecordList* displayDataList = nullptr;           ///< The list that the views draw: normally `dxfDataList`.
-    int visibleRecordCount = 0;                      ///< Its records whose layer has `output` set.
     bool hasQuads = false;
 
     Vec3 extentsMin;

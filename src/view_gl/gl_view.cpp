@@ -22,7 +22,7 @@ void OpenGlView::RefreshOpenGL() {
     if (!model().openGlMode) return;
     tag_VIEW_CAMERA& camera = model().currentCamera();
     if (camera.IsRoaming()) camera.drawnPose = RoamingViewPose(camera);
-    state().engine<TTsrnOGL>().Draw(state().IsModelVisible() ? RenderScene : RenderBackground);
+    state().engine<TTsrnOGL>().Draw(state().IsViewUsable() ? RenderScene : RenderBackground);
 }
 
 void OpenGlView::ClearOpenGLView() {

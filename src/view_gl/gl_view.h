@@ -38,8 +38,8 @@ public:
 
     /// Starts OpenGL if the option asks for it, then sets the model's `openGlMode` and shows that view's surface.
     void StartOpenGL();
-    /// Draws the model, or the bare background when nothing of it is visible. A hidden window is left alone, so this
-    /// costs nothing on a server. Changes of lights, materials, colours and options need no more than this.
+    /// Draws the model, or the bare background when there is none. A hidden window is left alone, so this costs
+    /// nothing on a server. Changes of lights, materials, colours and options need no more than this.
     void RefreshOpenGL();
     void ClearOpenGLView();
 

@@ -14,7 +14,7 @@ constexpr int kPickBytesPerPixel = 3;
 /// Runs `drawing` for one pixel of the view, unless there is nothing to pick from.
 void PickAt(TTsrnBase& state, PickKind kind, PixelPoint pixel, const TTsrnOGL::Drawing& drawing) {
     const PixelSize size = state.form().size();
-    if (!state.IsModelVisible() || !PixelRect{0, 0, size.width, size.height}.Contains(pixel)) return;
+    if (!state.IsViewUsable() || !PixelRect{0, 0, size.width, size.height}.Contains(pixel)) return;
     state.engine<TTsrnOGL>().DrawOffScreen(size, {pixel.x, pixel.y, pixel.x + 1, pixel.y + 1}, kind, drawing);
 }
 

@@ -28,7 +28,7 @@ SnapshotResult OpenGlView::RenderSnapshot(PixelSize size, std::span<std::uint8_t
     });
     const bool drawn = state().engine<TTsrnOGL>().DrawOffScreen(
         size, {0, 0, size.width, size.height}, PickKind::None, [&](GlFrame& frame) {
-            (state().IsModelVisible() ? RenderScene : RenderBackground)(frame);
+            RenderScene(frame);
             glReadPixels(0, 0, size.width, size.height, GL_RGBA, GL_UNSIGNED_BYTE, rgba.data());
         });
     return drawn ? SnapshotResult::Done : SnapshotResult::NotDrawn;

@@ -53,7 +53,6 @@ void HideLayerUnderMouse(TTsrnBase& state, PixelPoint pixel) {
     const std::optional<LayerPick> pick = state.PickLayer(pixel);
     if (!pick) return;
     pick->layer->output = false;
-    state.CountOutputRecords();
     state.RefreshOpenGL();
 }
 

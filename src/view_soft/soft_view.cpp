@@ -53,7 +53,6 @@ void SoftView::SetUpSoftView() {
     if (!object.displayDataList) object.displayDataList = &object.dxfDataList;
     object.viewReady = true;
     object.viewSetUp = ViewSetUp::KeepCamera;
-    state().CountOutputRecords();
     state().UpdateView();
     hooks::ViewChangedHook();
     state().ShowStatusText("Viewer ready.");

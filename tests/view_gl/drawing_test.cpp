@@ -49,7 +49,6 @@ TEST_F(Snapshots, NeedOpenGlAndThenShowTheFileUpright) {
     EXPECT_EQ(Tsrn_Get_OGL_Snapshot(pixel, 0, 1), 0);
     EXPECT_EQ(Tsrn_Get_OGL_Snapshot(pixel, 1 << 30, 1 << 30), -6);
     for (tag_LAYER_DATA& layer : g_TsrnBase->model().layers) layer.output = false;
-    g_TsrnBase->CountOutputRecords();
     EXPECT_EQ(PixelAt(GlPicture()), kGlBackground);
     Tsrn_Clear();
     EXPECT_EQ(Tsrn_Get_OGL_Snapshot(pixel, 1, 1), 1);
@@ -244,6 +243,35 @@ TEST_F(GlDrawing, TransparencyBlendsInEitherLayerOrder) {
         Tsrn_TransferDone();
         Tsrn_SetMaterial_F1(glass, TSRN_MATERIAL_TRANSPARENCY, 0.5);
         EXPECT_THAT(PixelAt(GlPicture()), IsAbout(PixelColor{128, 0, 128})) << glass;
+    }
+}
+
+TEST_F(GlDrawing, LayersThatAreSwitchedOnAgainAreSeen) {
+    const std::string drawing =
+        WriteFile("off.dxf",
+                  "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nLAYER\n0\nLAYER\n2\nWall\n70\n0\n62\n-1\n0\nENDTAB\n0\nENDSEC\n"
+                  "0\nSECTION\n2\nENTITIES\n0\n3DFACE\n8\nWall\n10\n0\n20\n0\n30\n0\n11\n1\n21\n0\n31\n0\n"
+                  "12\n1\n22\n1\n32\n0\n13\n0\n23\n1\n33\n0\n0\nENDSEC\n0\nEOF\n");
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"read", [&] { Tsrn_Read(TSRN_READ_DXF, drawing.c_str(), 1); }},
+        {"mirrored", Tsrn_MirrorObjectX},
+        {"turned", Tsrn_RotateObjectZ_90Plus},
+        {"merged", [] { Tsrn_MergeVertices(0, nullptr); }},
+        {"transferred", Tsrn_TransferDone},
+    };
+    for (const auto& [name, change] : ways) {
+        SCOPED_TRACE(name);
+        change();
+        ASSERT_EQ(Tsrn_GetLayerOutputFlag("Wall"), 0);
+        EXPECT_EQ(PixelAt(GlPicture()), kGlBackground);
+        Tsrn_SetLayerOutputFlag("Wall", 1);
+        EXPECT_NE(PixelAt(GlPicture(), 0.4, 0.5), kGlBackground);
+        double before = 0, after = 0;
+        Tsrn_GetCameraDistance(&before);
+        Tsrn_ZoomIn();
+        Tsrn_GetCameraDistance(&after);
+        EXPECT_LT(after, before);
+        Tsrn_SetLayerOutputFlag("Wall", 0);
     }
 }
 

@@ -41,7 +41,6 @@ public:
         for (tag_DXF_DATA& record : model_.dxfDataList) NoteLetters(record);
         HideLayers();
         state_.CountLayerData();
-        state_.CountOutputRecords();
         state_.ClearStatusText();
     }
 

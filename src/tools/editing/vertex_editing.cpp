@@ -77,7 +77,6 @@ void EndVertexEdit(Editor& editor) {
     state.CalculateCenter();
     state.CountLayerData();
     state.UpdateLayerBounds(editor.model.dxfDataList);
-    state.CountOutputRecords();
     editor.model.refreshFlag = Refresh::Everything;
     state.RedrawView();
     hooks::OnEditTool10End();

@@ -46,7 +46,8 @@ bool CameraControl::IsViewUsable() const {
 }
 
 bool CameraControl::IsModelVisible() const {
-    return IsViewUsable() && model().visibleRecordCount != 0;
+    const auto isShown = [](const tag_DXF_DATA& record) { return record.layer() && record.layer()->output; };
+    return IsViewUsable() && (model().hasLandscape || std::ranges::any_of(*model().displayDataList, isShown));
 }
 
 bool CameraControl::CameraMayMove() const {
