@@ -40,7 +40,10 @@ void ModelClearing::ClearWork() {
     const tag_OBJECT_DATA& left = model();
     // A model that was emptied layer by layer still has its view, its tools and all else that a read brought.
     if (left.HasGeometry() || !left.layers.empty() || left.viewReady || left.tools.AnyActive() || left.IsAddingFile())
-        ResetCurrentObject();
+        return ResetCurrentObject();
+    // What a host has put into an empty model goes too, though not what it has set for the first one.
+    state().FreeAllRoamingCameras();
+    model().measureLines.clear();
 }
 
 void ModelClearing::ClearModelUnlessEditing() {

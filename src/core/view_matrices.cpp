@@ -27,11 +27,9 @@ double ViewMatrices::UnitsPerPixel() const {
 }
 
 void ViewMatrices::UpdateViewCentre() {
-    tag_VIEW_CAMERA& camera = model().currentCamera();
+    tag_VIEW_CAMERA& camera = model().mainCamera;
     const ViewOptions& options = state().options.view;
-    if (camera.IsRoaming()) {
-        state().ComputeCameraFrame(camera);
-    } else if (options.pinnedCenter) {
+    if (options.pinnedCenter) {
         camera.target = options.pinToFixedCenter ? fixedViewCentre : model().center;
     } else {
         camera.target = model().tools.editTool == EditTool::Bevel ? Vec3{} : camera.home;

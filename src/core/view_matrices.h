@@ -22,7 +22,7 @@ public:
     /// The length in the model that one pixel spans at the camera's target.
     double UnitsPerPixel() const;
 
-    /// Returns the camera's target to its home, or to the centre that it is pinned to.
+    /// Returns the main camera's target to its home, or to the centre that it is pinned to.
     void UpdateViewCentre();
 };
 

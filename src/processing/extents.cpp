@@ -40,7 +40,7 @@ void Extents::CalculateCenter() {
 }
 
 void Extents::CopyCenterToView() {
-    model().currentCamera().home = model().center;
+    model().mainCamera.home = model().center;
 }
 
 void Extents::UpdateLayerBounds(const RecordList& records) {

@@ -16,7 +16,7 @@ public:
     /// Sets the model's centre from its extents.
     void CalculateCenter();
 
-    /// Makes the model's centre the point that the current camera returns to.
+    /// Makes the model's centre the point that the main camera returns to.
     void CopyCenterToView();
 
     /// Sets each layer's `bounds` from its records in the list; `UpdateLayerBox` does so for one, from the main list.

@@ -43,8 +43,13 @@ void MoveByArrow(TTsrnBase& state, Arrow arrow, Modifiers modifiers) {
 }
 
 void ReturnToModelCenter(TTsrnBase& state) {
-    state.CopyCenterToView();
-    state.UpdateViewCentre();
+    tag_VIEW_CAMERA& camera = state.model().currentCamera();
+    if (camera.IsRoaming()) {
+        state.ComputeCameraFrame(camera);
+    } else {
+        state.CopyCenterToView();
+        state.UpdateViewCentre();
+    }
     state.UpdateView();
 }
 

@@ -43,7 +43,7 @@ void SoftView::SetUpSoftView() {
         state().UpdateViewCentre();
         if (object.viewSetUp != ViewSetUp::KeepCamera) FitCamera(fully);
     }
-    Vec3& angles = object.currentCamera().angles;
+    Vec3& angles = object.mainCamera.angles;
     if (fully) angles.x = InitialTilt(object, IsImageTo3d(state().inputFormat));
     if (object.hasLandscape) {
         if (object.viewSetUp != ViewSetUp::KeepCamera) angles.x = kLandscapeTilt;
@@ -62,7 +62,7 @@ void SoftView::FitCamera(bool fully) {
     // At the middle of the model, and at its front, of the 15 degrees that a half of the view has.
     constexpr double kHalfAngleFilled = 12;
     constexpr double kHalfAngleOfFront = 14;
-    tag_VIEW_CAMERA& camera = model().currentCamera();
+    tag_VIEW_CAMERA& camera = model().mainCamera;
     const Vec3 size = model().extentsMax - model().extentsMin;
     std::array sides = {std::abs(size.x), std::abs(size.y), std::abs(size.z)};
     std::ranges::sort(sides);
@@ -74,8 +74,7 @@ void SoftView::FitCamera(bool fully) {
     camera.distance = camera.initialDistance = std::max(half / std::tan(ToRadians(kHalfAngleFilled)),
                                                         depth / 2 + half / std::tan(ToRadians(kHalfAngleOfFront)));
     if (!fully) return;
-    camera.fieldOfView =
-        camera.IsRoaming() ? state().options.view.roamingFieldOfView : tag_VIEW_CAMERA::kMainFieldOfView;
+    camera.fieldOfView = tag_VIEW_CAMERA::kMainFieldOfView;
     camera.rotateStep = 1;
     state().zoomLevel = CameraControl::kCoarsestZoomLevel;
     camera.angles = {};

@@ -32,7 +32,7 @@ class SoftView : public StateFacet<SoftView> {
 public:
     /// Points the views at the model's main list, unless an edit tool shows its own.
     void ResetSoftView();
-    /// Fits the camera as the model's `viewSetUp` asks, sets `viewReady` and draws.
+    /// Fits the main camera as the model's `viewSetUp` asks, sets `viewReady` and draws.
     void SetUpSoftView();
     /// Clears `viewReady`; with `repaint`, blanks the picture first.
     void ClearSoftViewState(bool repaint);

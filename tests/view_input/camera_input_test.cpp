@@ -264,6 +264,55 @@ TEST_F(Roaming, AMiddleClickAimsTheCameraAndItsZoomKeepsToTheLimits) {
     EXPECT_GT(camera.distance, 0);
 }
 
+TEST_F(Roaming, AChangeOfTheModelFitsTheMainCameraAndLeavesTheWalker) {
+    StartGlView();
+    AddMesh("Hall", BoxMesh({-500, -500, 0}, {500, 500, 10}));
+    Tsrn_TransferDone();
+    Tsrn_Add_Roaming_Cameras(1);
+    const Point placed{0, 0, 2}, target{0, 5, 2}, up{0, 1, 0};
+    Tsrn_Set_Roaming_Data(1, placed.data(), target.data(), up.data());
+    Tsrn_Switch_OGL_Camera(1);
+    Tsrn_Move_Roaming_AheadBack(3);
+    Tsrn_RotateCamera(0, 0, 0, 90);
+    const std::function<void()> changes[] = {
+        [] {
+            Tsrn_SetVertex(0, "Hall", Point{-1500, -500, 0}.data()), Tsrn_TransferDone();
+        },
+        [] {
+            Tsrn_ScaleObject(Point{2, 2, 2}.data());
+        },
+        Tsrn_MirrorObjectX,
+        Tsrn_SetObject_Min000,
+        Tsrn_ZeroAll_Z,
+    };
+    for (const auto& change : changes) {
+        change();
+        std::array<Point, 3> drawn{};
+        Tsrn_Get_Roaming_Data(1, drawn[0].data(), drawn[1].data(), drawn[2].data(), 1);
+        EXPECT_TRUE(Near(drawn[0], {0, 3, 2})) << &change - changes;
+        EXPECT_TRUE(Near(drawn[1], {5, 3, 2})) << &change - changes;
+    }
+    Tsrn_Switch_OGL_Camera(0);
+    double distance = 0;
+    Tsrn_GetCameraInitialDistance(&distance);
+    EXPECT_GT(distance, 2 * 1000);
+}
+
+TEST_F(Roaming, EveryReadDeletesTheCamerasAndLinesThatWereThereBefore) {
+    const std::string obj = WriteFile("wall.obj", "v 0 0 0\nv 1 0 0\nv 1 1 0\nf 1 2 3\n");
+    for (int read = 0; read < 2; ++read) {
+        Tsrn_Add_Roaming_Cameras(1);
+        Tsrn_Switch_OGL_Camera(1);
+        Tsrn_MeasureList_Add_Item("Line", 1, 0, 0, 1, Color{}.data(), Point{}.data(), Point{}.data(), Point{}.data(),
+                                  Point{}.data());
+        Tsrn_WriteFlag(TSRN_OPTION_VIEW_CULL_BACK_FACES, 1);
+        ASSERT_EQ(Tsrn_Read(TSRN_READ_WAVEFRONT, obj.c_str(), 1), 1);
+        EXPECT_EQ(Tsrn_Roaming_Camera_Count(), 1);
+        EXPECT_EQ(Tsrn_MeasureList_Get_Count(), 0);
+        EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_VIEW_CULL_BACK_FACES), read == 0) << "kept for a first model";
+    }
+}
+
 TEST_F(Roaming, TheMainCamerasEyeLiesOnItsLineOfSightAndALockedAxisStays) {
     BuildCube();
     Tsrn_SetCameraDistance(10);

@@ -33,12 +33,6 @@ Vec3 SoftViewPan(const TTsrnBase& state, const Vec3& point, double right, double
     return point + TransformDirection(state.BuildOrbitViewMatrix(), Vec3{right, 0, -down} * state.UnitsPerPixel());
 }
 
-/// Makes a point the main camera's home. The eye moves only across the view, not along it.
-void MoveTargetKeepEye(tag_VIEW_CAMERA& camera, const Vec3& point, const GlProjection& view) {
-    camera.distance += view.GetEyeCoordinates(point).y - view.GetEyeCoordinates(camera.home).y;
-    camera.home = point;
-}
-
 }  // namespace
 
 bool CameraControl::IsViewUsable() const {
@@ -68,10 +62,7 @@ void CameraControl::ToggleViewType() {
 
 bool CameraControl::SetCameraViewPoint(const Vec3& point) {
     if (!MayRecenter()) return false;
-    tag_VIEW_CAMERA& camera = model().currentCamera();
-    (camera.IsRoaming() ? camera.pose.target : camera.home) = point;
-    state().UpdateViewCentre();
-    state().UpdateView();
+    LookAt(point);
     return true;
 }
 
@@ -110,14 +101,25 @@ void CameraControl::CenterOnPickedPoint(PixelPoint pixel) {
     if (!MayRecenter()) return;
     tag_VIEW_CAMERA& camera = model().currentCamera();
     const std::optional<LayerPick> picked = state().PickLayer(pixel);
+    if (!picked && camera.IsRoaming()) return;
+    const Vec3 point = picked ? picked->point : model().center;
     if (!camera.IsRoaming()) {
-        MoveTargetKeepEye(camera, picked ? picked->point : model().center, state().OpenGlProjection());
-    } else if (picked) {
-        camera.pose.target = picked->point;
-    } else {
-        return;
+        // The eye moves only across the view, not along it.
+        const GlProjection view = state().OpenGlProjection();
+        camera.distance += view.GetEyeCoordinates(point).y - view.GetEyeCoordinates(camera.home).y;
     }
-    state().UpdateViewCentre();
+    LookAt(point);
+}
+
+void CameraControl::LookAt(const Vec3& point) {
+    tag_VIEW_CAMERA& camera = model().currentCamera();
+    if (camera.IsRoaming()) {
+        camera.pose.target = point;
+        state().ComputeCameraFrame(camera);
+    } else {
+        camera.home = point;
+        state().UpdateViewCentre();
+    }
     state().UpdateView();
 }
 
@@ -200,13 +202,14 @@ void CameraControl::ResetCamera() {
     tag_VIEW_CAMERA& camera = model().currentCamera();
     if (camera.IsRoaming()) {
         camera.pose = camera.drawnPose = camera.setPose;
+        state().ComputeCameraFrame(camera);
     } else {
         camera.fieldOfView = tag_VIEW_CAMERA::kMainFieldOfView;
         state().CopyCenterToView();
+        state().UpdateViewCentre();
     }
     camera.rotateStep = 1;
     camera.angles = {};
-    state().UpdateViewCentre();
     if (model().tools.IsEditingInPlane()) camera.angles.x = kQuarterTurn;
 }
 

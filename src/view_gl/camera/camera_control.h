@@ -63,6 +63,8 @@ private:
     bool MayRecenter() const;
     /// The point of the model, or its centre when there is none; the eye keeps its depth.
     void CenterOnPickedPoint(PixelPoint pixel);
+    /// Makes a point the view's centre, or what a roaming camera looks at.
+    void LookAt(const Vec3& point);
     void SetCameraAngles(const Vec3& angles);
     void AdaptZoomStep(Zoom zoom);
     void ResetCamera();
