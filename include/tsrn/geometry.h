@@ -8,6 +8,7 @@
  * What holds for these calls:
  *  - They return 1, or a count where they count. They return 0 and change nothing for a null pointer, an unknown layer,
  *    a layer without geometry of that kind, an index out of range or a count below 1.
+ *  - Those that allocate or set return 0 for a landscape, whose mesh can only be read.
  *  - Indices begin at 0. A negative `index` argument stands for its absolute value.
  *  - A `count` above the number of elements is taken as that number.
  *  - Triples are in the order that TSRN_OPTION_AXIS_ORDER names. What is set goes through the layer's transform first;

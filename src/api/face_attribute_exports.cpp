@@ -16,13 +16,16 @@ constexpr int kNormalFloats = 3;
 constexpr int kRgbFloats = 3;
 constexpr int kRgbaFloats = 4;
 
-/// Calls `visit(state, mesh, face, values)` for each face, with its `width` floats in the host's array.
+/// Calls `visit(state, mesh, face, values)` for each face, with its `width` floats in the host's array. A constant
+/// array is one to set the faces from.
 template <class Float, class Visit>
 int ForFaces(const char* layer, Elements which, Float* array, int width, Visit visit) {
-    return CallOnRecord(layer, RecordKind::Mesh, [&](TTsrnBase& state, tag_DXF_DATA& mesh) {
+    const auto body = [&](TTsrnBase& state, tag_DXF_DATA& mesh) {
         return which.ForEach(mesh.faceCount(), array, width,
                              [&](int index, Float* values) { visit(state, mesh, mesh.faces[index], values); });
-    });
+    };
+    return std::is_const_v<Float> ? ChangeRecord(layer, RecordKind::Mesh, body)
+                                  : CallOnRecord(layer, RecordKind::Mesh, body);
 }
 
 /// The same for each corner of those faces: `visit(state, mesh, face, corner, values)`.

@@ -29,7 +29,7 @@ bool AllocateOrDelete(TTsrnBase& state, tag_DXF_DATA& record, std::string_view l
 
 int AllocVertices(const char* name, RecordKind kind, int count) {
     return CallOnLayer(name, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
-        if (count < 1 || ApiFindRecord(layer, kind)) return false;
+        if (count < 1 || state.model().hasLandscape || ApiFindRecord(layer, kind)) return false;
         tag_DXF_DATA& record = state.AddGeometryRecord(&layer, kind);
         const auto allocate = [&] { record.vertices.Resize(count); };
         if (!AllocateOrDelete(state, record, "Vertices", count * sizeof(tag_FVECTOR), allocate)) return false;
@@ -49,7 +49,7 @@ int GetVertices(const char* layer, RecordKind kind, Elements which, Real* xyz) {
 
 template <class Real>
 int SetVertices(const char* layer, RecordKind kind, Elements which, const Real* xyz) {
-    return CallOnRecord(layer, kind, [&](TTsrnBase& state, tag_DXF_DATA& record) {
+    return ChangeRecord(layer, kind, [&](TTsrnBase& state, tag_DXF_DATA& record) {
         return which.ForEach(record.vertexCount(), xyz, 3, [&](int index, const Real* values) {
             record.vertices[index].position = LoadPosition(values, record.layer()->transform, state.options.axisOrder);
         });
@@ -99,7 +99,7 @@ int GetFaces(const char* layer, Elements which, int* corners) {
 }
 
 int SetFaces(const char* layer, Elements which, const int* corners) {
-    return CallOnRecord(layer, kMesh, [&](TTsrnBase&, Geometry& mesh) {
+    return ChangeRecord(layer, kMesh, [&](TTsrnBase&, Geometry& mesh) {
         return which.ForEach(mesh.faceCount(), corners, 3, [&](int index, const int* values) {
             tag_CONNECT& face = mesh.faces[index];
             if (mesh.edgeCount() != 3 * mesh.faceCount() || face.e != OwnEdges(index)) UnshareEdges(mesh);
@@ -119,7 +119,7 @@ int GetEdges(const char* layer, Elements which, int* ends) {
 }
 
 int SetEdges(const char* layer, Elements which, const int* ends) {
-    return CallOnRecord(layer, kOutline, [&](TTsrnBase&, Geometry& outline) {
+    return ChangeRecord(layer, kOutline, [&](TTsrnBase&, Geometry& outline) {
         return which.ForEach(outline.edgeCount(), ends, 2, [&](int index, const int* values) {
             outline.edges[index].vertex0 = VertexOrZero(outline, values[0]);
             outline.edges[index].vertex1 = VertexOrZero(outline, values[1]);
@@ -178,7 +178,7 @@ int Tsrn_FaceCount(const char* layer) {
 }
 
 int Tsrn_AllocFaces(const char* layer, int count) {
-    return CallOnRecord(layer, kMesh, [&](TTsrnBase& state, tag_DXF_DATA& mesh) {
+    return ChangeRecord(layer, kMesh, [&](TTsrnBase& state, tag_DXF_DATA& mesh) {
         if (count < 1 || count > INT_MAX / 3 || mesh.vertices.empty()) return false;
         const std::uint64_t byteCount = count * (sizeof(tag_CONNECT) + 3 * sizeof(tag_EDGE));
         return AllocateOrDelete(state, mesh, "Faces", byteCount, [&] { ResizeFaces(mesh, count); });
@@ -246,7 +246,7 @@ int Tsrn_2DEdgeCount(const char* layer) {
 }
 
 int Tsrn_2DAllocEdges(const char* layer, int count) {
-    return CallOnRecord(layer, kOutline, [&](TTsrnBase& state, tag_DXF_DATA& outline) {
+    return ChangeRecord(layer, kOutline, [&](TTsrnBase& state, tag_DXF_DATA& outline) {
         if (count < 1 || outline.vertices.empty()) return false;
         const auto allocate = [&] { outline.edges.Resize(count); };
         return AllocateOrDelete(state, outline, "Edges", count * sizeof(tag_EDGE), allocate);

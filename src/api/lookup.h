@@ -53,6 +53,14 @@ int CallOnRecord(const char* layerName, RecordKind kind, Body body) noexcept {
     });
 }
 
+/// The same for a change. Gives 0 for a landscape too, which is shown and written from its grid alone.
+template <class Body>
+int ChangeRecord(const char* layerName, RecordKind kind, Body body) noexcept {
+    return CallOnRecord(layerName, kind, [&](TTsrnBase& state, tag_DXF_DATA& record) -> int {
+        return state.model().hasLandscape ? 0 : body(state, record);
+    });
+}
+
 /// The elements that a call is about: one, by its index, or as many of the first as there are.
 class Elements {
 public:

@@ -23,9 +23,8 @@ void CallWhenIdle(Body body) {
 /// Runs the body on a layer's mesh once that is complete. Else gives 0.
 template <class Body>
 int CallOnMesh(const char* layerName, Body body) {
-    return api::CallOnRecord(layerName, RecordKind::Mesh, [&](TTsrnBase& state, tag_DXF_DATA& mesh) -> int {
-        if (!mesh.IsMesh() || state.model().hasLandscape) return 0;
-        return body(state, mesh);
+    return api::ChangeRecord(layerName, RecordKind::Mesh, [&](TTsrnBase& state, tag_DXF_DATA& mesh) -> int {
+        return mesh.IsMesh() ? body(state, mesh) : 0;
     });
 }
 

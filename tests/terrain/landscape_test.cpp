@@ -50,6 +50,23 @@ TEST_F(LandscapeTest, AnswersQueriesAndShowsOnlyAnOutline) {
     EXPECT_EQ(Tsrn_GetDemHeight(0, 0, &height), 0);
 }
 
+TEST_F(LandscapeTest, RefusesGeometryThatNoFileWouldGet) {
+    BuildSlope();
+    ASSERT_NE(Tsrn_CreateLayer("New"), 0);
+    const double point[3] = {};
+    const int corners[3] = {};
+    const float values[12] = {};
+    for (const auto allocate : {Tsrn_AllocVertexs, Tsrn_2DAllocVertexs, Tsrn_CloudAllocVertexs}) {
+        EXPECT_EQ(allocate("New", 3), 0);
+    }
+    EXPECT_EQ(Tsrn_SetVertex(0, "Landscape", point), 0);
+    EXPECT_EQ(Tsrn_AllocFaces("Landscape", 1), 0);
+    EXPECT_EQ(Tsrn_SetFace(0, "Landscape", corners), 0);
+    EXPECT_EQ(Tsrn_SetUV_Face(0, "Landscape", values), 0);
+    EXPECT_EQ(Tsrn_SetVertColor_Face(0, "Landscape", values), 0);
+    EXPECT_EQ(Tsrn_VertexCount("Landscape"), 4);
+}
+
 TEST_F(LandscapeTest, ASingleRowOrPointIsALandscapeToo) {
     for (const auto& [columns, rows] : {std::pair{5, 1}, {1, 5}, {1, 1}}) {
         BuildLandscape(columns, rows, [](int, int) { return 7; });
