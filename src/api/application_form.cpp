@@ -46,6 +46,7 @@ void TTsrnDllAppForm::HandleMouseWheel(const MouseEvent& event, int delta) {
 }
 
 void TTsrnDllAppForm::SoftImageMouseEnter() {
+    if (std::exchange(state_.pointerReturns, false)) return;
     if (state_.model().openGlMode || !state_.model().dxfDataList.empty()) state_.form().TakeFocus();
 }
 

@@ -92,12 +92,6 @@ void ViewWindow::KeepFocus() {
     if (standsForHost || server.LiesIn(Handle(), focus)) TakeFocus();
 }
 
-bool ViewWindow::BorrowFocus() {
-    if (wantsFocus_) return false;
-    TakeFocus();
-    return true;
-}
-
 void ViewWindow::RestoreFocus() {
     const WindowHandle saved = std::exchange(savedFocus_, 0);
     if (!std::exchange(wantsFocus_, false) || Handle() == 0) return;

@@ -83,8 +83,6 @@ public:
     /// A click or an activation gives the keyboard to the host's top window. Between `TakeFocus` and `RestoreFocus`
     /// the view takes it back from there, though not from a dialog or from a field with a window of its own.
     void KeepFocus();
-    /// `TakeFocus` for a moment. False when the view has the keyboard anyway, and so has nothing to give back.
-    bool BorrowFocus();
     /// Gives the keyboard back to the window that it was taken from, or else to the host's top window.
     void RestoreFocus();
     bool WantsFocus() const { return wantsFocus_; }

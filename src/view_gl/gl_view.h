@@ -35,6 +35,8 @@ public:
     Lasso lasso;
     /// Kept by the view's input. While it is set, landscapes are drawn coarsely and filmstrips stand still.
     bool mouseButtonHeld = false;
+    /// A drag that has given the keyboard back also brings the pointer back into the view, which is not to take it.
+    bool pointerReturns = false;
 
     /// Starts OpenGL if the option asks for it, then sets the model's `openGlMode` and shows that view's surface.
     void StartOpenGL();

@@ -22,7 +22,8 @@ SnapshotResult OpenGlView::RenderSnapshot(PixelSize size, std::span<std::uint8_t
     if (size.width < 1 || size.height < 1 || rgba.size() < ImageBytes(size)) return SnapshotResult::BadArguments;
     if (!model().viewReady) return SnapshotResult::NotDrawn;
 
-    const bool takesFocus = state().options.mouse.focusDuringDrags && state().form().BorrowFocus();
+    const bool takesFocus = state().options.mouse.focusDuringDrags && !state().form().WantsFocus();
+    if (takesFocus) state().form().TakeFocus();
     const ScopeExit giveFocusBack([&] {
         if (takesFocus) state().form().RestoreFocus();
     });

@@ -14,7 +14,7 @@ public:
     CameraDrag(TTsrnBase& state, const MouseEvent& press)
         : state_(state), button_(press.button), anchor_(press.screenPosition), last_(anchor_) {
         hooks::DragCaptureStartHook();
-        borrowedFocus_ = state_.options.mouse.focusDuringDrags && state_.form().BorrowFocus();
+        if (state_.options.mouse.focusDuringDrags) state_.form().TakeFocus();
     }
 
     void Move(const MouseEvent& event, HeldButtons held) final {
@@ -24,9 +24,12 @@ public:
 
     bool GoesOn(HeldButtons held) const override { return held[button_]; }
 
-    void Finish(const MouseEvent&) final {
+    void Finish(const MouseEvent& release) final {
         if (last_ != anchor_) SetPointerPosition(anchor_);
-        if (borrowedFocus_) state_.form().RestoreFocus();
+        if (state_.options.mouse.focusDuringDrags) {
+            state_.form().RestoreFocus();
+            state_.pointerReturns = !state_.viewport().Contains(release.position.x, release.position.y);
+        }
         hooks::DragCaptureEndHook();
         hooks::OnRoamMouseUp();
         // What was drawn during the drag may have been coarse.
@@ -42,7 +45,6 @@ private:
     MouseButton button_;
     PixelPoint anchor_;
     PixelPoint last_;
-    bool borrowedFocus_ = false;
 };
 
 class RotateDrag final : public CameraDrag {

@@ -38,7 +38,8 @@ protected:
         qtHost->setGeometry(kArea.left, kArea.top, kArea.width(), kArea.height());
         auto* holder = new QWidget(qtHost.get());
         holder->resize(300, 300);
-        (new QLineEdit(qtHost.get()))->move(320, 0);
+        field = new QLineEdit(qtHost.get());
+        field->move(320, 0);
         const WindowHandle parent = holder->winId();
         qtHost->show();
         host = qtHost->winId();
@@ -49,12 +50,10 @@ protected:
         return PumpUntil([&] { return FocusWindow() == host; });
     }
 
-    static bool ViewGetsTheFocus() {
-        const auto isView = [](WindowHandle window) {
-            return X11Connection::Get()->ScreenRectOf(window) == g_TsrnBase->form().GetFormRect();
-        };
-        return PumpUntil([&] { return isView(FocusWindow()); });
+    static bool ViewHasTheFocus() {
+        return X11Connection::Get()->ScreenRectOf(FocusWindow()) == g_TsrnBase->form().GetFormRect();
     }
+    static bool ViewGetsTheFocus() { return PumpUntil(ViewHasTheFocus); }
 
     static void Enter() {
         Xdotool("mousemove 200 200");
@@ -76,6 +75,7 @@ protected:
 
     static constexpr PixelRect kArea{50, 50, 550, 450};
     std::unique_ptr<QWidget> qtHost;
+    QLineEdit* field = nullptr;
     WindowHandle host = 0;
 };
 
@@ -145,17 +145,25 @@ TEST_P(ViewFocus, AModalDialogKeepsTheKeyboardUnlessTheViewIsInIt) {
     EXPECT_EQ(FocusWindow(), dialog.winId());
 }
 
-TEST_P(ViewFocus, WithTheOptionNeitherADragNorASnapshotGivesAwayTheKeysThatTheViewHad) {
+TEST_P(ViewFocus, WithTheOptionADragGivesTheKeyboardBackButASnapshotDoesNot) {
     Tsrn_WriteFlag(TSRN_OPTION_MOUSE_FOCUS_DURING_DRAGS, 1);
     if (std::get<bool>(GetParam())) GlPicture();
     EXPECT_TRUE(ViewGetsTheFocus());
-    Xdotool("mousedown 1 mousemove 220 200");
-    EXPECT_TRUE(PumpUntil([] { return CameraAngles()[2] != 0; }));
-    EXPECT_TRUE(ViewGetsTheFocus());
-    Xdotool("mouseup 1");
-    EXPECT_TRUE(KeysWork());
-    Leave();
-    EXPECT_TRUE(HostGetsTheFocus());
+
+    if (field) Xdotool("mousemove 400 60 click 1 type a");
+    EXPECT_TRUE(PumpUntil([&] { return !field || field->text() == "a"; }));
+    for (const char* end : {"220 200", "450 220"}) {
+        SCOPED_TRACE(end);
+        Tsrn_ViewFront();
+        Xdotool(fmt::format("mousemove 200 200 mousedown 1 mousemove {}", end));
+        EXPECT_TRUE(PumpUntil([] { return CameraAngles() != Point{}; }));
+        EXPECT_TRUE(ViewGetsTheFocus());
+        Xdotool("mouseup 1");
+        EXPECT_TRUE(PumpUntil([] { return PointerPosition() == PixelPoint{200, 200}; }));
+        EXPECT_TRUE(PumpUntil([&] { return X11Connection::Get()->LiesIn(FocusWindow(), host) && !ViewHasTheFocus(); }));
+        if (field) Xdotool("type b");
+    }
+    EXPECT_TRUE(PumpUntil([&] { return !field || field->text() == "abb"; }));
 }
 
 INSTANTIATE_TEST_SUITE_P(Hosts, ViewFocus, testing::Combine(testing::Values(Host::Plain, Host::Qt), testing::Bool()));
