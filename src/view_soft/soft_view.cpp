@@ -59,20 +59,12 @@ void SoftView::SetUpSoftView() {
 }
 
 void SoftView::FitCamera(bool fully) {
-    // At the middle of the model, and at its front, of the 15 degrees that a half of the view has.
     constexpr double kHalfAngleFilled = 12;
-    constexpr double kHalfAngleOfFront = 14;
     tag_VIEW_CAMERA& camera = model().mainCamera;
     const Vec3 size = model().extentsMax - model().extentsMin;
-    std::array sides = {std::abs(size.x), std::abs(size.y), std::abs(size.z)};
-    std::ranges::sort(sides);
-    const auto [smallest, middle, largest] = sides;
-    // From no side is a front nearer than by half of this. A flat model is seen from above, and has none.
-    const double depth = smallest > 0 ? middle : 0;
+    const double largest = std::max({std::abs(size.x), std::abs(size.y), std::abs(size.z)});
     // A single point has no size, and would lie in the eye itself.
-    const double half = (largest > 0 ? largest : 1) / 2;
-    camera.distance = camera.initialDistance = std::max(half / std::tan(ToRadians(kHalfAngleFilled)),
-                                                        depth / 2 + half / std::tan(ToRadians(kHalfAngleOfFront)));
+    camera.distance = camera.initialDistance = (largest > 0 ? largest : 1) / 2 / std::tan(ToRadians(kHalfAngleFilled));
     if (!fully) return;
     camera.fieldOfView = tag_VIEW_CAMERA::kMainFieldOfView;
     camera.rotateStep = 1;

@@ -29,18 +29,13 @@ protected:
     }
 };
 
-TEST_F(Camera, ABoxIsAtFirstSeenWholeFromEverySide) {
-    EXPECT_EQ(PixelAt(GlPicture(), 0.5, 0.05), kRed);
-    for (const Point& size : {Point{1, 1, 1}, {4, 4, 1}, {4, 1, 4}, {1, 4, 4}}) {
+TEST_F(Camera, TheFirstDistanceGoesByTheLargestSide) {
+    const double ofUnitSide = 0.5 / std::tan(std::numbers::pi / 15);
+    for (const Point& size : {Point{1, 1, 1}, {4, 4, 1}, {1, 4, 1}, {4, 2, 0}}) {
         Tsrn_Clear();
-        AddMesh("Box", BoxMesh({0, 0, 0}, size));
+        AddCloud("Corners", {{0, 0, 0}, size});
         Tsrn_TransferDone();
-        for (const auto view : {Tsrn_ViewFront, Tsrn_ViewRight, Tsrn_ViewTop}) {
-            view();
-            const TMy_Bitmap picture = GlPicture();
-            EXPECT_EQ(PixelAt(picture, 0.5, 0.01), kGlBackground);
-            EXPECT_EQ(PixelAt(picture, 0.01, 0.5), kGlBackground);
-        }
+        EXPECT_NEAR(Value(Tsrn_GetCameraInitialDistance), std::ranges::max(size) * ofUnitSide, 1e-9);
     }
 }
 

@@ -295,7 +295,7 @@ TEST_F(Roaming, AChangeOfTheModelFitsTheMainCameraAndLeavesTheWalker) {
     Tsrn_Switch_OGL_Camera(0);
     double distance = 0;
     Tsrn_GetCameraInitialDistance(&distance);
-    EXPECT_GT(distance, 2 * 1000);
+    EXPECT_NEAR(distance, 2 * 1000 / std::tan(std::numbers::pi / 15), 1e-6);
 }
 
 TEST_F(Roaming, EveryReadDeletesTheCamerasAndLinesThatWereThereBefore) {
