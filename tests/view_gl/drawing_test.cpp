@@ -246,6 +246,20 @@ TEST_F(GlDrawing, TransparencyBlendsInEitherLayerOrder) {
     }
 }
 
+TEST_F(GlDrawing, ALayerWithVertexColorsIsAsTransparentAsItsMaterial) {
+    Mesh glass = WallMesh(0);
+    glass.colors.assign(6, {1, 0, 0, 1});
+    AddMesh("Glass", glass);
+    AddWall("Wall", {0, 0, 1}, 0.1);
+    Tsrn_TransferDone();
+    for (const int transparency : {0, 1, 3}) {
+        Tsrn_SetMaterial_F1("Glass", TSRN_MATERIAL_TRANSPARENCY, transparency / 4.0F);
+        const int red = 255 * (4 - transparency) / 4;
+        const PixelColor blended{static_cast<std::uint8_t>(red), 0, static_cast<std::uint8_t>(255 - red)};
+        EXPECT_THAT(PixelAt(GlPicture()), IsAbout(blended));
+    }
+}
+
 TEST_F(GlDrawing, LayersThatAreSwitchedOnAgainAreSeen) {
     const std::string drawing =
         WriteFile("off.dxf",

@@ -22,9 +22,9 @@ namespace {
 void EmitCorner(const Geometry& mesh, const tag_CONNECT& face, int corner, const FaceStyle& style) {
     if (style.colors && face.hasColors) {
         const Rgba& color = face.color[corner];
-        glColor4f(color.r, color.g, color.b, color.a);
+        glColor4f(color.r, color.g, color.b, color.a * style.opacity);
     } else if (style.colors) {
-        EmitColor(style.plainColor);
+        glColor4fv(GlColor(style.plainColor, style.opacity).data());
     }
     if (style.cornerNormals) EmitNormal(face.normal[corner]);
     if (style.texCoords) EmitTexCoord(face.uv[corner]);
@@ -95,7 +95,8 @@ void RebuildLayerLists(const TTsrnBase& state, const tag_LAYER_DATA& layer, Laye
                            .cornerNormals = mode.smooth && record.normalsMode != 0,
                            .texCoords = layer.hasUV,
                            .colors = layer.hasVertexColors,
-                           .plainColor = plainColor});
+                           .plainColor = plainColor,
+                           .opacity = lists.opacity});
             if (layer.hasVertexColors && HasPlainFaces(record)) lists.plainColor = plainColor;
         } else if (!record.edges.empty()) {
             BuildLineList(lists.lines, record);
@@ -136,6 +137,7 @@ const LayerLists& LayerListCache::ListsOf(TTsrnBase& state, const tag_LAYER_DATA
     const auto [entry, isNew] = byLayerId_.try_emplace(layer.id());
     if (!isNew) return entry->second;
     ++buildCount_;
+    entry->second.opacity = MaterialOpacity(layer.material);
     const auto build = state.model().tools.editTool == EditTool::None ? RebuildLayerLists : BuildEditLayerLists;
     build(state, layer, entry->second);
     DebugTrace(state, "Display Lists Created");
@@ -148,8 +150,11 @@ void LayerListCache::DropChanged(TTsrnBase& state) {
     for (tag_LAYER_DATA& layer : state.model().layers) {
         if (refresh != Refresh::Nothing && std::exchange(layer.changed, false)) Drop(layer);
         if (!layer.hasVertexColors || !Has(layer)) continue;
-        const std::optional<Rgb>& compiled = byLayerId_.at(layer.id()).plainColor;
-        if (compiled && *compiled != DiffuseColor(state.options.view, layer.material)) Drop(layer);
+        const LayerLists& compiled = byLayerId_.at(layer.id());
+        const Rgb color = DiffuseColor(state.options.view, layer.material);
+        if (compiled.plainColor.value_or(color) != color || compiled.opacity != MaterialOpacity(layer.material)) {
+            Drop(layer);
+        }
     }
 }
 

@@ -18,7 +18,8 @@ struct FaceStyle {
     bool cornerNormals = false;  ///< Otherwise each face has its flat normal.
     bool texCoords = false;
     bool colors = false;
-    Rgb plainColor;  ///< With `colors`, that of the faces that have none.
+    Rgb plainColor;     ///< With `colors`, that of the faces that have none.
+    float opacity = 1;  ///< With `colors`, that of the layer.
 };
 
 /// These add to `lists`. What names a missing vertex is left out.
@@ -35,6 +36,7 @@ struct LayerLists {
     DisplayLists selectedPoints;
     /// The layer's colour, where it was compiled in for faces without colours among faces with them.
     std::optional<Rgb> plainColor;
+    float opacity = 1;  ///< The layer's, which is compiled in with colours.
 };
 
 /// Compiles a layer when it is first drawn, and keeps it until the model says that it has changed.

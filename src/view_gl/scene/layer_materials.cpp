@@ -50,6 +50,10 @@ Rgb DiffuseColor(const ViewOptions& options, const tag_MATERIAL& material) {
     return options.diffuseFraction ? material.baseColor * material.diffuseFraction : material.diffuseColor;
 }
 
+float MaterialOpacity(const tag_MATERIAL& material) {
+    return 1 - ClampUnit(material.transparency);
+}
+
 Rgb FlatLayerColor(const GlFrame& frame, const tag_LAYER_DATA& layer) {
     const ToolState& tools = frame.model().tools;
     if (!tools.layerCompareMode) return DiffuseColor(frame.options(), layer.material);

@@ -23,6 +23,7 @@ struct ModeStyle {
 ModeStyle StyleOfView(const TTsrnBase& state);
 
 Rgb DiffuseColor(const ViewOptions& options, const tag_MATERIAL& material);
+float MaterialOpacity(const tag_MATERIAL& material);
 /// The layer's colour where it is not lit: its diffuse colour, or that of its role while layers are compared.
 Rgb FlatLayerColor(const GlFrame& frame, const tag_LAYER_DATA& layer);
 

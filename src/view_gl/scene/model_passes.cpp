@@ -53,7 +53,7 @@ private:
     bool comparing() const { return frame_.model().tools.layerCompareMode; }
 
     float Opacity(const tag_LAYER_DATA& layer) const {
-        return style_.polygonMode == GL_FILL ? 1 - ClampUnit(layer.material.transparency) : 1;
+        return style_.polygonMode == GL_FILL ? MaterialOpacity(layer.material) : 1;
     }
 
     bool IsMasked(const tag_LAYER_DATA& layer) const {
