@@ -260,6 +260,26 @@ TEST_F(GlDrawing, ALayerWithVertexColorsIsAsTransparentAsItsMaterial) {
     }
 }
 
+TEST_F(GlDrawing, NothingMakesTheModelsPictureTransparent) {
+    TMy_Bitmap image(1, 1, BitmapFormat::pf32bit);
+    image.pixels()[3] = 100;
+    ASSERT_TRUE(state().SaveImageByExtension(Path("glass.png"), image));
+    Mesh colored = WallMesh(-0.2, 0.3);
+    colored.colors.assign(6, {1, 0, 0, 0.5F});
+    AddMesh("Colored", colored);
+    AddWall("Glass", {0, 1, 0}, -0.1, 0.6);
+    AddWall("Wall", {0, 0, 1});
+    Tsrn_TransferDone();
+    Tsrn_SetMaterial_F1("Glass", TSRN_MATERIAL_TRANSPARENCY, 0.5);
+    Tsrn_SetTextureName("Wall", Path("glass.png").c_str());
+    std::vector<std::uint8_t> rgba(4 * 50 * 50);
+    for (const int mode : {3, 6, 8}) {
+        Tsrn_WriteFlag(TSRN_OPTION_VIEW_RENDER_MODE, mode);
+        ASSERT_EQ(Tsrn_Get_OGL_Snapshot(rgba.data(), 50, 50), 1);
+        for (std::size_t i = 3; i < rgba.size(); i += 4) ASSERT_EQ(rgba[i], 255) << mode;
+    }
+}
+
 TEST_F(GlDrawing, LayersThatAreSwitchedOnAgainAreSeen) {
     const std::string drawing =
         WriteFile("off.dxf",

@@ -84,6 +84,8 @@ void RenderBackground(GlFrame& frame) {
     const Rgb color = frame.picking() ? Rgb{} : frame.Color(kColorBackground);
     glClearColor(color.r, color.g, color.b, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    // What is drawn over an opaque colour stays opaque, whatever its own alpha.
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
     frame.DebugTrace("Variables initalized");
     if (frame.options().showBackground && !frame.picking() && !frame.model().hasLandscape) DrawBackground(frame);
 }
