@@ -7,8 +7,8 @@
  * Microsoft Sans Serif is missing, the matching Liberation face stands in.
  *
  * Not supported: fonts with CFF outlines, font collections, kerning, several lines, composites within composite
- * glyphs, and characters above U+FFFF. Contours that overlap become solids that overlap. A font whose outer contours
- * run anticlockwise gets its counters filled, unless option 267 reverses them.
+ * glyphs, and characters above U+FFFF. Contours that cross or overlap are filled by winding number, as fonts are. A
+ * font whose outer contours run anticlockwise gets its counters filled, unless option 267 reverses them.
  */
 #ifndef TSRN_TEXT_H
 #define TSRN_TEXT_H

@@ -6,6 +6,7 @@
 #include "processing/primitives/record_placement.h"
 #include "tools/outlines/outline_fill.h"
 #include "tools/outlines/outline_nesting.h"
+#include "tools/outlines/outline_untangling.h"
 #include "tools/text/ttf_font.h"
 
 namespace tsrn {
@@ -61,25 +62,15 @@ TextShapes GlyphToOutlines(const tag_TTF_GLYPH& glyph, const TextOptions& option
     return shapes;
 }
 
-bool IsOuterOutline(const OutlineLoop& corners, OuterWinding winding) {
-    return (SignedArea(corners) < 0) == (winding == OuterWinding::Clockwise);
-}
-
 /// A mirrored component keeps the winding that it has by itself.
-void PlaceComponent(Geometry& shape, const tag_TTF_COMPONENT& part) {
-    for (tag_FVECTOR& vertex : shape.vertices) {
-        const auto [x, y, z] = vertex.position;
-        vertex.position = {x * part.xscale + y * part.scale10 + part.dx, y * part.yscale + x * part.scale01 + part.dy,
-                           z};
+void PlaceComponent(Geometry& outline, const tag_TTF_COMPONENT& part) {
+    OutlineLoop corners = PositionsOf(outline);
+    for (Vec3& corner : corners) {
+        const auto [x, y, z] = corner;
+        corner = {x * part.xscale + y * part.scale10 + part.dx, y * part.yscale + x * part.scale01 + part.dy, z};
     }
-    if (part.xscale * part.yscale >= part.scale01 * part.scale10) return;
-    if (shape.faces.empty()) {
-        OutlineLoop corners = PositionsOf(shape);
-        std::ranges::reverse(corners);
-        shape = MakeClosedOutline(corners);
-    } else {
-        ReverseWinding(shape);
-    }
+    if (part.xscale * part.yscale < part.scale01 * part.scale10) std::ranges::reverse(corners);
+    outline = MakeClosedOutline(corners);
 }
 
 }  // namespace
@@ -98,11 +89,10 @@ std::optional<TextShapes> ShapeCharacter(TTsrnBase& state, const TrueTypeFont& f
         const std::optional<tag_TTF_GLYPH> source = font.ReadGlyph(part.glyph);
         if (source) pointsLeft -= source->pointCount + static_cast<int>(source->components.size());
         if (!source || pointsLeft < 0) return std::nullopt;
-
-        TextShapes pieces = GlyphToOutlines(*source, options);
-        FillGlyphOutlines(state, pieces, options, OuterWinding::Clockwise);
-        for (Geometry& piece : pieces) PlaceComponent(shapes.emplace_back(std::move(piece)), part);
+        for (Geometry& outline : GlyphToOutlines(*source, options))
+            PlaceComponent(shapes.emplace_back(std::move(outline)), part);
     }
+    FillGlyphOutlines(state, shapes, options);
     ShiftAndScale(shapes, font.Metrics(index).leftSideBearing - glyph->box.xMin);
     return shapes;
 }
@@ -112,12 +102,17 @@ int AdvanceOf(const TrueTypeFont& font, char16_t code) {
     return index == TrueTypeFont::kMissingGlyph ? 0 : font.Metrics(index).advanceWidth;
 }
 
-void FillGlyphOutlines(TTsrnBase& state, TextShapes& shapes, const TextOptions& options, OuterWinding winding) {
+void FillGlyphOutlines(TTsrnBase& state, TextShapes& shapes, const TextOptions& options, const Geometry* plate) {
     if (!options.pairHoles) return;
+    std::vector<OutlineLoop> loops;
+    for (const Geometry& shape : shapes) loops.push_back(PositionsOf(shape));
+    UntangleOutlines(loops);
+    if (plate) loops.push_back(PositionsOf(*plate));
+
     std::vector<NestedOutline> outlines;
-    for (const Geometry& shape : shapes) {
-        NestedOutline& outline = outlines.emplace_back(NestedOutline{PositionsOf(shape)});
-        outline.hole = !IsOuterOutline(outline.corners, winding);
+    for (OutlineLoop& loop : loops) {
+        const bool clockwise = SignedArea(loop) < 0;
+        outlines.push_back({.corners = std::move(loop), .hole = clockwise == (plate != nullptr)});
     }
     PairOutlinesAndHoles(outlines, HoleStart::LowerLeft);
 

@@ -23,11 +23,11 @@ std::optional<TextShapes> ShapeCharacter(TTsrnBase& state, const TrueTypeFont& f
 /// How far a character moves the pen; 0 for a missing one.
 int AdvanceOf(const TrueTypeFont& font, char16_t code);
 
-/// The way that the outlines around the solid parts run, seen from above. The holes run the other way.
-enum class OuterWinding { Clockwise, Anticlockwise };
-
-/// Joins the holes among unfilled shapes to their outer outlines and fills the result, as far as the options ask.
-void FillGlyphOutlines(TTsrnBase& state, TextShapes& shapes, const TextOptions& options, OuterWinding winding);
+/// Joins the holes among the outlines of letters to the outer ones and fills the result, as far as the options ask.
+/// Outer outlines run clockwise, seen from above. With a plate, which runs the other way, the letters are cut out of
+/// it.
+void FillGlyphOutlines(TTsrnBase& state, TextShapes& shapes, const TextOptions& options,
+                       const Geometry* plate = nullptr);
 
 /// Moves every vertex by `shiftX` and then scales it about the origin.
 void ShiftAndScale(TextShapes& shapes, double shiftX, double scale = 1);

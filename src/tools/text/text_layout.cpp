@@ -75,10 +75,10 @@ void AddBorderPlates(TTsrnBase& state, std::vector<TextLayer>& layers, int chara
         if (options.separateOutlines) {
             TextLayer& copy = layers.emplace_back(NumberedLayer(layerCount + i));
             copy.shapes = layers[i].shapes;
-            FillGlyphOutlines(state, copy.shapes, options, OuterWinding::Clockwise);
+            FillGlyphOutlines(state, copy.shapes, options);
         }
-        layers[i].shapes.push_back(MakePlate(plate, extraCorners));
-        FillGlyphOutlines(state, layers[i].shapes, options, OuterWinding::Anticlockwise);
+        const Geometry outline = MakePlate(plate, extraCorners);
+        FillGlyphOutlines(state, layers[i].shapes, options, &outline);
     }
 }
 

@@ -35,26 +35,21 @@ std::string SegmentMap(int first) {
     return Words({0, 1, 3, 1, 0, 12, 4, 32, 0, 4, 0, 0, 0, first + 3, 0xFFFF, 0, first, 0xFFFF, 1 - first, 1, 0, 0});
 }
 
-/// The family "Blocks", whose glyphs all advance by 1000. From glyph 1 on it has a frame of side 800 around a hole
-/// of 400, a round shape, a bar from y = -200 to 200, and the frame with that bar mirrored above it.
-std::string BlocksFont(const std::string& characterMap = SegmentMap('A')) {
-    const std::string glyphs[] = {
-        "",
-        SimpleGlyph({{{0, 0, 1}, {0, 800, 1}, {800, 800, 1}, {800, 0, 1}},
-                     {{200, 200, 1}, {600, 200, 1}, {600, 600, 1}, {200, 600, 1}}}),
-        SimpleGlyph(
-            {{{0, 90, 1}, {0, 180, 0}, {90, 180, 1}, {180, 180, 0}, {180, 90, 1}, {180, 0, 0}, {90, 0, 1}, {0, 0, 0}}}),
-        SimpleGlyph({{{0, -200, 1}, {0, 200, 1}, {100, 200, 1}, {100, -200, 1}}}),
-        Words({-1, 0, 0, 800, 1100, 0x22, 1, 0xFFFE, 0x43, 3, 300, 1000, -0x4000, 0x2000})};
-    std::string glyf, loca = Words({0});
-    for (const std::string& glyph : glyphs) loca += Words({static_cast<int>((glyf += glyph).size()) / 2});
+/// The family "Blocks", whose glyphs all advance by 1000 and have the codes of the character map, from glyph 1 on.
+std::string FontOf(const std::vector<std::string>& glyphs, const std::string& characterMap = SegmentMap('A')) {
+    std::string glyf, loca = Words({0, 0});
+    for (const std::string& glyph : glyphs) {
+        glyf += glyph + std::string(glyph.size() % 2, '\0');
+        loca += Words({static_cast<int>(glyf.size()) / 2});
+    }
 
+    const int glyphCount = static_cast<int>(glyphs.size()) + 1;
     const std::pair<const char*, std::string> tables[] = {{"cmap", characterMap},
                                                           {"head", std::string(54, '\0')},
                                                           {"hhea", std::string(34, '\0') + Words({1})},
-                                                          {"hmtx", Words({1000, 0, 0, 0, 0, 0})},
+                                                          {"hmtx", Words({1000}) + std::string(2 * glyphCount, '\0')},
                                                           {"loca", loca},
-                                                          {"maxp", Words({1, 0, 5})},
+                                                          {"maxp", Words({1, 0, glyphCount})},
                                                           {"name", Words({0, 1, 18, 1, 0, 0, 1, 6, 0}) + "Blocks"},
                                                           {"glyf", glyf}};
     std::string directory = Words({1, 0, 8, 0, 0, 0}), data;
@@ -63,6 +58,24 @@ std::string BlocksFont(const std::string& characterMap = SegmentMap('A')) {
         data += table;
     }
     return directory + data;
+}
+
+/// A frame of side 800 around a hole of 400, a round shape, a bar from y = -200 to 200, and the frame with that bar
+/// mirrored above it.
+std::string BlocksFont(const std::string& characterMap = SegmentMap('A')) {
+    return FontOf({SimpleGlyph({{{0, 0, 1}, {0, 800, 1}, {800, 800, 1}, {800, 0, 1}},
+                                {{200, 200, 1}, {600, 200, 1}, {600, 600, 1}, {200, 600, 1}}}),
+                   SimpleGlyph({{{0, 90, 1},
+                                 {0, 180, 0},
+                                 {90, 180, 1},
+                                 {180, 180, 0},
+                                 {180, 90, 1},
+                                 {180, 0, 0},
+                                 {90, 0, 1},
+                                 {0, 0, 0}}}),
+                   SimpleGlyph({{{0, -200, 1}, {0, 200, 1}, {100, 200, 1}, {100, -200, 1}}}),
+                   Words({-1, 0, 0, 800, 1100, 0x22, 1, 0xFFFE, 0x43, 3, 300, 1000, -0x4000, 0x2000})},
+                  characterMap);
 }
 
 class TextTest : public LibraryTest {
@@ -152,6 +165,46 @@ TEST_F(TextTest, APlateHasTheLettersCutOutAndTheirCountersLeftIn) {
     model = Built("AC");
     EXPECT_TRUE(HasBounds(model.layer("Text1"), {900, -250, 0}, {1100, 850, 1}));
     EXPECT_TRUE(HasBounds(model.layer("Text3"), {950, -200, 0}, {1050, 200, 1}));
+}
+
+TEST_F(TextTest, AGlyphIsWhatItsOutlinesWindAround) {
+    struct Case {
+        const char* what;
+        std::vector<std::vector<std::array<int, 3>>> contours;
+        double area;
+    };
+    const Case cases[] = {
+        {"crosses itself near a corner",
+         {{{0, 0, 1}, {0, 800, 1}, {800, 800, 1}, {800, 0, 1}, {-200, 200, 1}}},
+         800 * 800 - 800 * 160 / 2 + 200 * 160 / 2},
+        {"a bow tie", {{{0, 0, 1}, {400, 800, 1}, {0, 800, 1}, {400, 0, 1}}}, 400 * 800 / 2},
+        {"two bars that cross",
+         {{{0, 300, 1}, {0, 400, 1}, {800, 400, 1}, {800, 300, 1}},
+          {{300, 0, 1}, {300, 800, 1}, {400, 800, 1}, {400, 0, 1}}},
+         2 * 800 * 100 - 100 * 100},
+        {"a bar within a block",
+         {{{0, 0, 1}, {0, 800, 1}, {800, 800, 1}, {800, 0, 1}},
+          {{300, 300, 1}, {300, 400, 1}, {500, 400, 1}, {500, 300, 1}}},
+         800 * 800},
+        {"a contour without area beside a bar",
+         {{{0, 0, 1}, {0, 800, 1}, {100, 800, 1}, {100, 0, 1}}, {{300, 0, 1}, {300, 400, 1}, {300, 800, 1}}},
+         800 * 100},
+    };
+    for (const auto& [what, contours, area] : cases) {
+        SCOPED_TRACE(what);
+        const std::string bar = SimpleGlyph({{{0, -200, 1}, {0, 200, 1}, {100, 200, 1}, {100, -200, 1}}});
+        UseBlocks(FontOf({SimpleGlyph(contours), bar, bar, bar}));
+        EXPECT_NEAR(Built("AB").volume(), area + kBarArea, 0.01);
+        EXPECT_GT(Tsrn_Check_For_Watertight_Meshes(), 0);
+
+        Tsrn_TTF_SetBorder(50);
+        Tsrn_WriteFlag(TSRN_OPTION_TEXT_BORDER_PLATE, 1);
+        const ModelSnapshot model = Built("A");
+        const auto [low, high] = model.bounds();
+        EXPECT_NEAR(model.volume(), (high[0] - low[0]) * (high[1] - low[1]) - area, 0.01);
+        EXPECT_GT(Tsrn_Check_For_Watertight_Meshes(), 0);
+        Tsrn_WriteFlag(TSRN_OPTION_TEXT_BORDER_PLATE, 0);
+    }
 }
 
 TEST_F(TextTest, FailuresLeaveNoModel) {

@@ -1,0 +1,67 @@
+#include "tools/outlines/outline_untangling.h"
+
+#include <polyclipping/clipper.hpp>
+
+#include "core/geometry_measures.h"
+
+namespace tsrn {
+namespace {
+
+using ClipperLib::IntPoint;
+using ClipperLib::Path;
+using ClipperLib::Paths;
+using GridPoint = std::pair<ClipperLib::cInt, ClipperLib::cInt>;
+
+/// From coordinates to those of a fine grid. It is a power of two, so that whole font units lie on the grid.
+double GridScale(const std::vector<OutlineLoop>& outlines) {
+    constexpr int kGridBits = 29;                      // The clipper is slow with more than 30.
+    double reach = std::numeric_limits<float>::min();  // A glyph may be scaled to nothing.
+    for (const OutlineLoop& outline : outlines) {
+        for (const Vec3& corner : outline) reach = std::max({reach, std::abs(corner.x), std::abs(corner.y)});
+    }
+    return std::ldexp(1, kGridBits - 1 - std::ilogb(reach));
+}
+
+double TotalArea(const Paths& paths) {
+    return std::transform_reduce(paths.begin(), paths.end(), 0.0, std::plus(), ClipperLib::Area);
+}
+
+std::vector<GridPoint> SortedCorners(const Paths& paths) {
+    std::vector<GridPoint> corners;
+    for (const Path& path : paths) {
+        for (const IntPoint& corner : path) corners.emplace_back(corner.X, corner.Y);
+    }
+    std::ranges::sort(corners);
+    return corners;
+}
+
+}  // namespace
+
+void UntangleOutlines(std::vector<OutlineLoop>& outlines) {
+    const double scale = GridScale(outlines);
+    Paths paths;
+    for (const OutlineLoop& outline : outlines) {
+        Path& path = paths.emplace_back();
+        for (const Vec3& corner : outline)
+            path.emplace_back(std::llround(corner.x * scale), std::llround(corner.y * scale));
+    }
+
+    ClipperLib::Clipper clipper(ClipperLib::ioReverseSolution | ClipperLib::ioPreserveCollinear |
+                                ClipperLib::ioStrictlySimple);
+    clipper.AddPaths(paths, ClipperLib::ptSubject, true);
+    Paths filled;
+    if (!clipper.Execute(ClipperLib::ctUnion, filled, ClipperLib::pftNonZero)) return;
+
+    constexpr double kRounding = 1e-9;
+    const double filledArea = std::abs(TotalArea(filled));
+    const bool sameArea = std::abs(std::abs(TotalArea(paths)) - filledArea) <= kRounding * filledArea;
+    if (sameArea && SortedCorners(paths) == SortedCorners(filled)) return;
+
+    outlines.clear();
+    for (const Path& path : filled) {
+        OutlineLoop& outline = outlines.emplace_back();
+        for (const IntPoint& corner : path) outline.push_back(Vec3(corner.X / scale, corner.Y / scale, 0));
+    }
+}
+
+}  // namespace tsrn
