@@ -6,9 +6,9 @@
  * host's. Without a file of the wanted style the regular one is used. Where Times New Roman, Arial, Courier New or
  * Microsoft Sans Serif is missing, the matching Liberation face stands in.
  *
- * Not supported: fonts with CFF outlines, font collections, kerning, several lines, composites within composite
- * glyphs, and characters above U+FFFF. Contours that cross or overlap are filled by winding number, as fonts are. A
- * font whose outer contours run anticlockwise gets its counters filled, unless option 267 reverses them.
+ * Not supported: fonts with CFF outlines, font collections, kerning, several lines, and characters above U+FFFF.
+ * Contours that cross or overlap are filled by winding number, as fonts are. A font whose outer contours run
+ * anticlockwise gets its counters filled, unless option 267 reverses them.
  */
 #ifndef TSRN_TEXT_H
 #define TSRN_TEXT_H

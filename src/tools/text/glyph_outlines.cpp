@@ -73,27 +73,47 @@ void PlaceComponent(Geometry& outline, const tag_TTF_COMPONENT& part) {
     outline = MakeClosedOutline(corners);
 }
 
+/// Gathers the outlines of a glyph and of all its components.
+class OutlineCollector {
+public:
+    OutlineCollector(const TrueTypeFont& font, const TextOptions& options) : font_(font), options_(options) {}
+
+    /// Nothing when a glyph is damaged, or when there are more points than in any real one.
+    std::optional<TextShapes> Collect(int index) {
+        constexpr std::size_t kMostLevels = 16;
+        if (path_.size() == kMostLevels || std::ranges::find(path_, index) != path_.end()) return TextShapes{};
+        const std::optional<tag_TTF_GLYPH> glyph = font_.ReadGlyph(index);
+        if (glyph) pointsLeft_ -= glyph->pointCount + static_cast<int>(glyph->components.size());
+        if (!glyph || pointsLeft_ < 0) return std::nullopt;
+
+        TextShapes outlines = GlyphToOutlines(*glyph, options_);
+        path_.push_back(index);
+        for (const tag_TTF_COMPONENT& part : glyph->components) {
+            std::optional<TextShapes> pieces = Collect(part.glyph);
+            if (!pieces) return std::nullopt;
+            for (Geometry& piece : *pieces) PlaceComponent(outlines.emplace_back(std::move(piece)), part);
+        }
+        path_.pop_back();
+        return outlines;
+    }
+
+private:
+    const TrueTypeFont& font_;
+    const TextOptions& options_;
+    std::vector<int> path_;  ///< The composites around the current glyph.
+    int pointsLeft_ = kMostPointsPerCharacter;
+};
+
 }  // namespace
 
 std::optional<TextShapes> ShapeCharacter(TTsrnBase& state, const TrueTypeFont& font, char16_t code,
                                          const TextOptions& options) {
     const int index = font.GlyphIndex(code);
     if (index == TrueTypeFont::kMissingGlyph || code == u' ') return TextShapes{};
-    const std::optional<tag_TTF_GLYPH> glyph = font.ReadGlyph(index);
-    if (!glyph) return std::nullopt;
-
-    TextShapes shapes;
-    int pointsLeft = kMostPointsPerCharacter;
-    const std::vector<tag_TTF_COMPONENT> itself{{.glyph = index}};
-    for (const tag_TTF_COMPONENT& part : glyph->components.empty() ? itself : glyph->components) {
-        const std::optional<tag_TTF_GLYPH> source = font.ReadGlyph(part.glyph);
-        if (source) pointsLeft -= source->pointCount + static_cast<int>(source->components.size());
-        if (!source || pointsLeft < 0) return std::nullopt;
-        for (Geometry& outline : GlyphToOutlines(*source, options))
-            PlaceComponent(shapes.emplace_back(std::move(outline)), part);
-    }
-    FillGlyphOutlines(state, shapes, options);
-    ShiftAndScale(shapes, font.Metrics(index).leftSideBearing - glyph->box.xMin);
+    std::optional<TextShapes> shapes = OutlineCollector(font, options).Collect(index);
+    if (!shapes) return std::nullopt;
+    FillGlyphOutlines(state, *shapes, options);
+    ShiftAndScale(*shapes, font.Metrics(index).leftSideBearing - font.ReadGlyph(index)->box.xMin);
     return shapes;
 }
 

@@ -207,6 +207,19 @@ TEST_F(TextTest, AGlyphIsWhatItsOutlinesWindAround) {
     }
 }
 
+TEST_F(TextTest, CompositesMayHoldComposites) {
+    // B is a bar of 100 x 400 with another of half its size at the end. C is B at half the size, moved; D is C, a
+    // turned B, and itself, which adds nothing.
+    const std::string bar = SimpleGlyph({{{0, -200, 1}, {0, 200, 1}, {100, 200, 1}, {100, -200, 1}}});
+    UseBlocks(FontOf({bar, Words({-1, 0, 0, 0, 0, 0x23, 1, 0, 0, 0x0B, 1, 0, 400, 0x2000}),
+                      Words({-1, 0, 0, 0, 0, 0x0B, 2, 300, 0, 0x2000}),
+                      Words({-1, 0, 0, 0, 0, 0x23, 3, 200, 0, 0x23, 4, 0, 0, 0x83, 2, 0, 0, 0, 0x4000, -0x4000, 0})}));
+    EXPECT_NEAR(Built("C").volume(), kBarArea * 1.25 / 4, kTolerance);
+    EXPECT_TRUE(HasBounds(Snapshot(), {300, -100, 0}, {350, 250, 1}));
+    EXPECT_NEAR(Built("D").volume(), kBarArea * 1.25 * 1.25, kTolerance);
+    EXPECT_TRUE(HasBounds(Snapshot(), {-500, -100, 0}, {550, 250, 1}));
+}
+
 TEST_F(TextTest, FailuresLeaveNoModel) {
     BuildCube();
     EXPECT_EQ(Tsrn_TTF_To3D(""), 0);
