@@ -118,10 +118,11 @@ void SolidBuilder::BuildExtrusion(const GeometryNode& node, Solid& solid) {
     tag_DXF_DATA& mesh = solid.AddRecord(RecordKind::Mesh);
     PlaceCrossSections(mesh, node.fields, crossSection, ComputeSpineFrames(spine, mode), mode);
     BuildMeshGrid(mesh, grid, isTube ? GridClosure::Columns : GridClosure::Open);
-
-    if (node.IsTextured()) MapWalls(mesh, grid);
-
-    const std::vector<Uv> capUvs = node.IsTextured() ? CapTexCoords(crossSection) : std::vector<Uv>();
+    std::vector<Uv> capUvs;
+    if (node.IsTextured()) {
+        MapWalls(mesh, grid);
+        capUvs = CapTexCoords(crossSection);
+    }
     const bool hasEnds = hasArea && !IsRing(mesh, grid);
     if (hasEnds && node.fields.Bool("beginCap")) AddCap(state, mesh, grid, 0, capUvs);
     if (hasEnds && node.fields.Bool("endCap")) AddCap(state, mesh, grid, grid.rows - 1, capUvs);
