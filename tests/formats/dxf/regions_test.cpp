@@ -90,6 +90,7 @@ TEST_F(DxfRegions, DrawingsInMetresKeepTheirDetail) {
         }
     }
     EXPECT_NEAR(Fill("0 ARC 8 A 40 .05 51 180 0 ARC 8 A 40 .05 50 180 51 360").area(), outlines[3].second, 1e-5);
+    EXPECT_NEAR(Fill(Square(0, 0.0009)).area(), 8.1e-7, 1e-12);
     EXPECT_NEAR(Fill("0 CIRCLE 8 A 40 .01 0 CIRCLE 8 A 30 .005 40 .01").area(), 32 * kSide * 5e-6, 1e-8);
     EXPECT_NEAR(Fill(Square(0, 1) + "0 CIRCLE 8 A 10 .5 20 .5 40 .0008").triangles.size(), 36, 2);
 }

@@ -4,6 +4,7 @@
 #include "core/state.h"
 #include "formats/dxf/entities/curves.h"
 #include "formats/dxf/entities/width_strip.h"
+#include "formats/dxf/regions/loops.h"
 #include "processing/drawing/object_axes.h"
 #include "processing/face_normals.h"
 #include "processing/face_orientation.h"
@@ -25,9 +26,10 @@ bool NodesMatch(const tag_VERTEX_NODE& a, const tag_VERTEX_NODE& b, double toler
 /// The outlines of regions return to their start instead of saying that they are closed. Returns whether this one is
 /// closed, in either way. An open one keeps its vertices.
 bool DropReturnsToStart(Nodes& nodes, bool saysClosed) {
-    constexpr double kReturnWithin = 0.001;
-    const auto returns = [first = nodes.front()](const tag_VERTEX_NODE& node) {
-        return NodesMatch(first, node, kReturnWithin);
+    BoxBuilder box;
+    for (const tag_VERTEX_NODE& node : nodes) box.Add(node.position);
+    const auto returns = [first = nodes.front(), within = RegionToleranceOf(box.box())](const tag_VERTEX_NODE& node) {
+        return NodesMatch(first, node, within);
     };
     const bool closes = saysClosed || (nodes.size() > 1 && returns(nodes.back()));
     if (closes) nodes.erase(std::remove_if(nodes.begin() + 1, nodes.end(), returns), nodes.end());

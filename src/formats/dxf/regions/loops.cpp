@@ -17,6 +17,10 @@ double SizeOf(const Box& box) {
     return std::max({size.x, size.y, size.z});
 }
 
+double RegionToleranceOf(const Box& outline) {
+    return kRegionTolerance * std::min(SizeOf(outline), 1.0);
+}
+
 bool NearlyContains(const Box& outer, const Box& inner) {
     constexpr double kMostMargin = 1;
     constexpr double kMarginShare = 0.05;

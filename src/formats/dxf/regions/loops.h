@@ -18,6 +18,8 @@ using Loop = std::vector<Vec3>;
 using Loops = std::vector<Loop>;
 
 inline constexpr std::size_t kMostFilledVertices = 1000;
+/// How far apart the same vertex may lie in two outlines, unless they are smaller than 1.
+inline constexpr double kRegionTolerance = 0.001;
 /// How far the points of a flat loop may lie from its plane.
 inline constexpr double kPlanarWithin = 0.01;
 
@@ -28,6 +30,8 @@ inline Vec3 LoopBoxCentre(const Loop& loop) {
 }
 /// The largest of its sides.
 double SizeOf(const Box& box);
+/// `kRegionTolerance`, or less for a small outline.
+double RegionToleranceOf(const Box& outline);
 /// Whether `inner` sticks out of `outer` by less than 1, and by less than a twentieth of its size.
 bool NearlyContains(const Box& outer, const Box& inner);
 

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/numbers.h"
+#include "formats/dxf/regions/loops.h"
 #include "processing/vertex_weld.h"
 
 namespace tsrn::dxf {
@@ -54,7 +55,7 @@ private:
 };
 
 bool SameOutline(const RegionPiece& first, const RegionPiece& second) {
-    const double tolerance = RegionToleranceOf(first.outline);
+    const double tolerance = RegionToleranceOf(BoxAround(first.outline));
     const tag_FVECTORS& p = first.outline.vertices;
     const tag_FVECTORS& q = second.outline.vertices;
     const int count = p.size();

@@ -119,7 +119,7 @@ Loops JoinPieces(TTsrnBase& state, std::vector<RegionPiece>& pieces) {
     tag_DXF_DATA joined;
     for (RegionPiece& piece : pieces) {
         if (piece.isPolyline) SimplifyOutline(piece.outline);
-        const double tolerance = std::max(RegionToleranceOf(piece.outline), kNegligible);
+        const double tolerance = std::max(RegionToleranceOf(BoxAround(piece.outline)), kNegligible);
         WeldVertices(piece.outline, {tolerance, tolerance, tolerance});
         AppendGeometry(joined, piece.outline);
     }
@@ -145,10 +145,6 @@ void BuildRegion(TTsrnBase& state, RegionBlock& region) {
 }
 
 }  // namespace
-
-double RegionToleranceOf(const Geometry& outline) {
-    return kRegionTolerance * std::min(SizeOf(BoxAround(outline)), kLeastSize);
-}
 
 RegionPiece RegionPieceOf(const Entity& entity, const Geometry& outline) {
     RegionPiece piece{outline, entity.code == EntityCode::Polyline, std::nullopt};

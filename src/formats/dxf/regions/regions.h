@@ -12,10 +12,6 @@ class TTsrnBase;
 
 namespace tsrn::dxf {
 
-/// How far apart the same vertex may lie in two outlines, unless they are smaller than 1.
-inline constexpr double kRegionTolerance = 0.001;
-double RegionToleranceOf(const Geometry& outline);
-
 /// Two points on the axis of a circle, the first its centre.
 struct CircleAxis {
     Vec3 center;
