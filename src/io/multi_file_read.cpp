@@ -16,6 +16,7 @@
 #include "core/state.h"
 #include "core/text.h"
 #include "io/open_dialog.h"
+#include "io/textures/folder_index.h"
 
 namespace tsrn {
 namespace {
@@ -217,6 +218,7 @@ void RefreshAssembledModel(TTsrnBase& state) {
 
 void ReadFileList(TTsrnBase& state, std::span<const std::string> paths) {
     state.options.inert.originSaved = state.options.inert.originPlaced = 0;
+    const std::shared_ptr<FolderIndex> folders = FolderIndex::Current();
     FileListReader reader(state);
     {
         const ScopedValue progress(state.multiReadFile, {.number = 0, .count = static_cast<int>(paths.size())});

@@ -5,6 +5,7 @@
 #include "core/path.h"
 #include "core/state.h"
 #include "core/write_preparation.h"
+#include "io/textures/folder_index.h"
 
 namespace tsrn {
 namespace {
@@ -44,7 +45,8 @@ WritePreparation::SourceUses IdentifySourceFiles(const tag_OBJECT_DATA& model) {
         for (const std::string& companion : source.companions) add(companion, {.companionOf = number});
         images.insert(source.images.begin(), source.images.end());
     }
-    for (const std::string& image : images) add(platform::ResolveFileName(image).value_or(image), {});
+    const std::shared_ptr<FolderIndex> folders = FolderIndex::Current();
+    for (const std::string& image : images) add(folders->Resolve(image).value_or(image), {});
     return uses;
 }
 

@@ -1,4 +1,6 @@
 #include <fmt/format.h>
+#include <sys/inotify.h>
+#include <unistd.h>
 
 #include <set>
 
@@ -48,6 +50,42 @@ protected:
 
     ScriptedUser user;
 };
+
+/// Counts how often a folder is listed while it lives. Something else must be opened there in between.
+class FolderWatch {
+public:
+    explicit FolderWatch(const std::string& folder) {
+        EXPECT_GE(inotify_add_watch(queue_, folder.c_str(), IN_OPEN | IN_ONLYDIR), 0);
+    }
+    ~FolderWatch() { close(queue_); }
+
+    int CountListings() {
+        int count = 0;
+        alignas(inotify_event) std::array<char, 65536> events;
+        for (ssize_t size; (size = read(queue_, events.data(), events.size())) > 0;) {
+            for (const char* at = events.data(); at < events.data() + size;) {
+                const auto* event = reinterpret_cast<const inotify_event*>(at);
+                count += (event->mask & IN_ISDIR) != 0;
+                at += sizeof *event + event->len;
+            }
+        }
+        return count;
+    }
+
+private:
+    const int queue_ = inotify_init1(IN_NONBLOCK);
+};
+
+TEST_F(ReadRoad, SeveralFilesHaveTheirFolderListedOnce) {
+    std::vector<std::string> files;
+    for (int i = 0; i < 20; ++i) {
+        WriteFile(fmt::format("{}.mtl", i), fmt::format("newmtl Body\nmap_Kd gone{}.png\n", i));
+        files.push_back(fmt::format("mtllib {}.mtl\nmtllib gone{}.mtl\n", i, i) + TriangleObj("Body"));
+    }
+    FolderWatch watch(folder());
+    ASSERT_TRUE(MultiRead(files));
+    EXPECT_LT(watch.CountListings(), 5);
+}
 
 TEST_F(ReadRoad, FindsTheFormatByContentOrExtension) {
     for (const auto lineEnd : {"\n", "\r", "\r\n"}) {

@@ -13,37 +13,52 @@ bool IsReadableFile(const std::string& path) {
 
 }  // namespace
 
+std::shared_ptr<FolderIndex> FolderIndex::Current() {
+    static std::weak_ptr<FolderIndex> current;
+    std::shared_ptr<FolderIndex> index = current.lock();
+    if (!index) current = index = std::make_shared<FolderIndex>();
+    return index;
+}
+
 std::optional<std::string> FolderIndex::FindFile(const std::string& folder, const std::string& fileName) {
     if (IsKnownToLack(folder, fileName)) return std::nullopt;
     if (IsReadableFile(folder + fileName)) return folder + fileName;
-    const std::optional<Folder>& listing = Listing(folder);
-    return listing ? listing->Find(fileName, IsReadableFile) : std::nullopt;
+    std::optional<Folder>& located = Locate(folder);
+    return located ? FindEntry(*located, fileName, IsReadableFile) : std::nullopt;
+}
+
+std::optional<std::string> FolderIndex::Resolve(const std::string& path) {
+    if (platform::FileExists(path)) return path;
+    return FindFile(PathToForwardSlashes(SafeSplitPath(path).directory), std::string(PathFileName(path)));
 }
 
 bool FolderIndex::IsKnownToLack(const std::string& folder, const std::string& fileName) const {
     const auto known = folders_.find(folder);
     if (known == folders_.end() || fileName.find('/') != std::string::npos) return false;
-    const std::optional<Folder>& listing = known->second;
+    if (!known->second) return true;
+    const Entries* entries = known->second->entries;
     // A folder that seems empty may only be one that cannot be listed.
-    return !listing || (!listing->entries->empty() && !listing->entries->contains(ToLower(fileName)));
+    return entries && !entries->empty() && !entries->contains(ToLower(fileName));
 }
 
-std::optional<std::string> FolderIndex::Folder::Find(const std::string& name,
-                                                     bool (*accepts)(const std::string& path)) const {
+std::optional<std::string> FolderIndex::FindEntry(Folder& folder, const std::string& name,
+                                                  bool (*accepts)(const std::string& path)) {
+    if (!folder.entries) folder.entries = &EntriesOf(folder.path);
     std::optional<std::string> found;
-    const auto [first, last] = entries->equal_range(ToLower(name));
+    const auto [first, last] = folder.entries->equal_range(ToLower(name));
     for (auto entry = first; entry != last; ++entry) {
-        if ((!found || entry->second == name) && accepts(path + entry->second)) found = path + entry->second;
+        const std::string path = folder.path + entry->second;
+        if ((!found || entry->second == name) && accepts(path)) found = path;
     }
     return found;
 }
 
-const std::optional<FolderIndex::Folder>& FolderIndex::Listing(const std::string& folder) {
+std::optional<FolderIndex::Folder>& FolderIndex::Locate(const std::string& folder) {
     if (const auto known = folders_.find(folder); known != folders_.end()) return known->second;
 
-    std::optional<Folder> listing;
-    if (const auto path = SpellFolder(folder)) listing = Folder{*path, &EntriesOf(*path)};
-    return folders_[folder] = std::move(listing);
+    std::optional<Folder> located;
+    if (const auto path = SpellFolder(folder)) located = Folder{*path};
+    return folders_[folder] = std::move(located);
 }
 
 const FolderIndex::Entries& FolderIndex::EntriesOf(const std::string& folder) {
@@ -59,9 +74,9 @@ std::optional<std::string> FolderIndex::SpellFolder(const std::string& folder) {
     if (folder.size() > kMaxPathLength) return std::nullopt;
 
     const std::string_view withoutSeparator(folder.data(), folder.size() - 1);
-    const std::optional<Folder>& parent = Listing(std::string(PathFolder(withoutSeparator)));
+    std::optional<Folder>& parent = Locate(std::string(PathFolder(withoutSeparator)));
     if (!parent) return std::nullopt;
-    const auto path = parent->Find(std::string(PathFileName(withoutSeparator)), platform::FolderExists);
+    const auto path = FindEntry(*parent, std::string(PathFileName(withoutSeparator)), platform::FolderExists);
     return path ? std::optional(*path + '/') : std::nullopt;
 }
 

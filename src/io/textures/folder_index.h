@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -11,10 +12,16 @@ namespace tsrn {
 /// not notice later changes on the disk. Folders end in a separator; the empty one is the current folder.
 class FolderIndex {
 public:
-    bool HasFolder(const std::string& folder) { return Listing(folder).has_value(); }
+    /// The index that is in use somewhere, or else a new one. A step that reads many files keeps it for them all.
+    static std::shared_ptr<FolderIndex> Current();
+
+    bool HasFolder(const std::string& folder) { return Locate(folder).has_value(); }
 
     /// The path, as the disk spells it, of a readable file. The exact spelling is preferred.
     std::optional<std::string> FindFile(const std::string& folder, const std::string& fileName);
+
+    /// The same for a whole path, which may hold '\' and a drive. Nothing when there is no such file.
+    std::optional<std::string> Resolve(const std::string& path);
 
 private:
     /// A folder's entries by their names in lower case.
@@ -22,15 +29,15 @@ private:
 
     struct Folder {
         std::string path;
-        const Entries* entries = nullptr;
-
-        std::optional<std::string> Find(const std::string& name, bool (*accepts)(const std::string& path)) const;
+        const Entries* entries = nullptr;  ///< Listed when first needed.
     };
 
     /// Spares asking the system for each of the many places where a missing file is not.
     bool IsKnownToLack(const std::string& folder, const std::string& fileName) const;
-    const std::optional<Folder>& Listing(const std::string& folder);
+    std::optional<Folder>& Locate(const std::string& folder);
     std::optional<std::string> SpellFolder(const std::string& folder);
+    std::optional<std::string> FindEntry(Folder& folder, const std::string& name,
+                                         bool (*accepts)(const std::string& path));
     const Entries& EntriesOf(const std::string& folder);
 
     std::unordered_map<std::string, std::optional<Folder>> folders_;

@@ -10,6 +10,7 @@
 #include "core/text.h"
 #include "io/bytes.h"
 #include "io/images/image_encoding.h"
+#include "io/textures/folder_index.h"
 #include "io/textures/texture_output.h"
 #include "io/textures/texture_search.h"
 #include "platform/bitmap.h"
@@ -87,9 +88,9 @@ private:
     }
 
     /// The path as the disk spells it.
-    static std::string SourceOf(const ImageFile& image) {
+    std::string SourceOf(const ImageFile& image) const {
         if (IsEmbeddedPath(image.dir)) return image.Path();
-        return platform::ResolveFileName(image.Path()).value_or(image.Path());
+        return folders_->Resolve(image.Path()).value_or(image.Path());
     }
 
     std::optional<ImageFile> Place(const std::string& source, const ImageFile& image) {
@@ -166,6 +167,7 @@ private:
     const std::string folder_;
     const RelocateNames names_;
     const RelocateFormat format_;
+    const std::shared_ptr<FolderIndex> folders_ = FolderIndex::Current();
     std::unordered_map<std::string, int> lastNumbers_;    ///< By file name without its number.
     std::unordered_map<std::string, ImageFile> origins_;  ///< By the path of the placed file.
     std::vector<std::string> newFiles_;

@@ -161,9 +161,9 @@ std::string BuildImageFileFilter(ImageUse use) {
 
 void LocateMissingTextures(TTsrnBase& state, std::span<tag_MATERIAL* const> materials,
                            std::vector<std::string>& knownFolders) {
-    FolderIndex index;
+    const std::shared_ptr<FolderIndex> index = FolderIndex::Current();
     for (const ImageUse use : {ImageUse::Texture, ImageUse::Mask})
-        SearchPass(state, knownFolders, index, use).Run(materials);
+        SearchPass(state, knownFolders, *index, use).Run(materials);
 }
 
 }  // namespace tsrn

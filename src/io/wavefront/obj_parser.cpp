@@ -180,7 +180,7 @@ private:
     /// Libraries are looked for beside the OBJ file, whatever folder it names.
     void ReadMaterialFiles(std::string_view statement) {
         for (const std::string& name : LibraryNames(statement)) {
-            const auto path = files_.FindFile(folder_, SafeMakePath("", PathBaseName(name), kMtlExtension));
+            const auto path = files_->FindFile(folder_, SafeMakePath("", PathBaseName(name), kMtlExtension));
             if (!path || !librariesRead_.insert(*path).second) continue;
             if (const auto library = state_.OpenFile(*path)) ParseMtl(library->text(), contents_.materials);
         }
@@ -188,7 +188,7 @@ private:
 
     TTsrnBase& state_;
     std::string folder_;
-    FolderIndex files_;
+    const std::shared_ptr<FolderIndex> files_ = FolderIndex::Current();
     LineReader lines_;
     ObjContents contents_;
     std::unordered_map<std::string, std::size_t> groupByName_;

@@ -267,7 +267,8 @@ void Parser::PutFoundUrlFirst(NodeFields& fields) {
     const auto end = first + std::min(std::ssize(urls->words), kMostTried);
     const auto isThere = [&](std::string_view path) {
         const std::string fileName(PathFileName(path));
-        return files_.FindFile(folder_ + std::string(PathFolder(path)), fileName) || files_.FindFile(folder_, fileName);
+        return files_->FindFile(folder_ + std::string(PathFolder(path)), fileName) ||
+               files_->FindFile(folder_, fileName);
     };
     const auto found = std::find_if(first, end, [&](const std::string& url) {
         return FindFromWorld(url) || isThere(WithoutFileScheme(url)) || isThere(PathOfUri(url));
@@ -278,7 +279,7 @@ void Parser::PutFoundUrlFirst(NodeFields& fields) {
 std::optional<std::string> Parser::FindFromWorld(std::string_view url) {
     const std::string world(PathFolder(file_->contents.path()));
     const auto find = [&](std::string_view path) {
-        return files_.FindFile(world + std::string(PathFolder(path)), std::string(PathFileName(path)));
+        return files_->FindFile(world + std::string(PathFolder(path)), std::string(PathFileName(path)));
     };
     const auto found = find(WithoutFileScheme(url));
     return found ? found : find(PathOfUri(url));
@@ -298,8 +299,8 @@ void Parser::ReadInline(const std::string& url) {
     TTsrnBase& state = reading_.state;
     if (!IsWithinNestingLimit() || !SpendReplay(kInlineOverhead)) return;
     auto path = FindFromWorld(url);
-    if (!path) path = state.FileExists(url) ? url : files_.FindFile(folder_, std::string(PathFileName(url)));
-    if (!path) path = files_.FindFile(folder_, std::string(PathFileName(PathOfUri(url))));
+    if (!path) path = state.FileExists(url) ? url : files_->FindFile(folder_, std::string(PathFileName(url)));
+    if (!path) path = files_->FindFile(folder_, std::string(PathFileName(PathOfUri(url))));
     const auto file = path && state.FileExists(*path) ? state.OpenFile(*path) : std::nullopt;
     if (!file || !VersionOf(file->text())) return;
 

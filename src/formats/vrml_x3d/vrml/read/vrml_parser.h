@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
@@ -75,7 +76,7 @@ private:
     int nesting_ = 0;
     std::uint64_t replayLeft_ = kReplayForAnyFile;
     std::string folder_;  ///< Of the outermost file.
-    FolderIndex files_;
+    const std::shared_ptr<FolderIndex> files_ = FolderIndex::Current();
     std::set<std::size_t> filesSeen_;
     std::set<const NodeType*> reported_;
 };
