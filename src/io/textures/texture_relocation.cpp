@@ -43,6 +43,7 @@ public:
         std::vector<ImageFile*> textures;
         std::vector<ImageFile*> masks;
         for (tag_LAYER_DATA& layer : state_.model().layers) {
+            for (const ImageFile* image : {&layer.material.texture, &layer.material.mask}) Take(SourceOf(*image));
             if (layer.material.texture.empty()) continue;
             textures.push_back(&layer.material.texture);
             if (!layer.material.mask.empty()) masks.push_back(&layer.material.mask);
@@ -76,12 +77,12 @@ private:
     /// Places each distinct file once, in the order of their paths.
     void PlaceAll(std::vector<ImageFile*> images) {
         std::ranges::stable_sort(images, NoCaseLess(), &ImageFile::Path);
-        std::unordered_map<std::string, std::optional<ImageFile>> placed;
         for (ImageFile* image : images) {
             const std::string source = SourceOf(*image);
-            const auto [outcome, isNew] = placed.try_emplace(IsEmbeddedPath(source) ? ToLower(source) : source);
+            const auto [outcome, isNew] = placed_.try_emplace(IsEmbeddedPath(source) ? ToLower(source) : source);
             if (isNew) outcome->second = Place(source, *image);
             if (!outcome->second) continue;
+            if (isNew) Take(outcome->second->Path());
             origins_.try_emplace(outcome->second->Path(), *image);
             *image = ImageFile(*outcome->second);
         }
@@ -97,15 +98,29 @@ private:
         ImageFile target{folder_, image.name, TargetExtension(image.ext)};
         if (!IsPlainFileName(target.FileName()) || !IsTextureExtension(image.ext)) return std::nullopt;
         if (platform::FileExists(target.Path())) {
-            if (names_ == RelocateNames::KeepExisting) return target;
-            if (names_ == RelocateNames::MakeUnique) GiveFreeName(target);
-            if (names_ == RelocateNames::KeepIdentical && FindCopyOrFreeName(source, target)) return target;
+            if (names_ == RelocateNames::MakeUnique) {
+                GiveFreeName(target);
+            } else if (names_ == RelocateNames::KeepIdentical || IsTaken(target)) {
+                if (platform::IsSameFile(source, target.Path()) || FindCopyOrFreeName(source, target)) return target;
+            } else if (names_ == RelocateNames::KeepExisting) {
+                return target;
+            }
         }
         if (!platform::FileExists(target.Path())) newFiles_.push_back(target.Path());
         const bool done = target.ext == image.ext ? CopyTextureFile(source, target.Path())
                                                   : ConvertTextureFile(source, target.Path());
         lostEmbeddedImage_ |= !done && IsHeldByModel(source);
         return done ? std::optional(target) : std::nullopt;
+    }
+
+    /// Keeps the file at `path`, if there is one, for the image that has it now.
+    void Take(const std::string& path) {
+        if (const auto file = platform::IdentifyFile(path)) taken_.insert(*file);
+    }
+
+    bool IsTaken(const ImageFile& target) const {
+        const auto file = platform::IdentifyFile(target.Path());
+        return file && taken_.contains(*file);
     }
 
     bool IsHeldByModel(const std::string& source) const {
@@ -131,17 +146,24 @@ private:
 
     /// Numbers `target` until it names a copy of `source` (true) or no file (false).
     bool FindCopyOrFreeName(const std::string& source, ImageFile& target) {
-        const std::optional<std::string> bytes = BytesOf(source);
+        const std::optional<std::string> bytes = BytesOf(source, target.ext);
         const std::string base = target.name;
-        for (int number = 1; platform::FileExists(target.Path()); ++number) {
+        int& number = lastNumbers_[target.FileName()];
+        while (platform::FileExists(target.Path())) {
             const auto existing = platform::FileContents::Load(target.Path());
             if (existing && bytes == existing->text()) return true;
-            target.name = fmt::format("{}-{}", base, number);
+            target.name = fmt::format("{}-{}", base, ++number);
         }
         return false;
     }
 
-    std::optional<std::string> BytesOf(const std::string& source) {
+    /// What a file of this extension holds once the image at `source` is in it.
+    std::optional<std::string> BytesOf(const std::string& source, const std::string& targetExtension) {
+        if (!EqualsNoCase(PathExtension(source), targetExtension)) {
+            TMy_Bitmap bitmap;
+            return state_.LoadTextureImage(source, bitmap) ? EncodeImage(state_, targetExtension, bitmap)
+                                                           : std::nullopt;
+        }
         if (!IsEmbeddedPath(source)) {
             const auto file = platform::FileContents::Load(source);
             return file ? std::optional(std::string(file->text())) : std::nullopt;
@@ -168,9 +190,11 @@ private:
     const RelocateNames names_;
     const RelocateFormat format_;
     const std::shared_ptr<FolderIndex> folders_ = FolderIndex::Current();
-    std::unordered_map<std::string, int> lastNumbers_;    ///< By file name without its number.
-    std::unordered_map<std::string, ImageFile> origins_;  ///< By the path of the placed file.
+    std::unordered_map<std::string, std::optional<ImageFile>> placed_;  ///< What became of each source.
+    std::unordered_map<std::string, int> lastNumbers_;                  ///< By file name without its number.
+    std::unordered_map<std::string, ImageFile> origins_;                ///< By the path of the placed file.
     std::vector<std::string> newFiles_;
+    std::set<platform::FileId> taken_;  ///< The files of the model's images, before and after.
     bool lostEmbeddedImage_ = false;
 };
 

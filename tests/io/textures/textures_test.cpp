@@ -1,4 +1,5 @@
 #include "core/state.h"
+#include "io/images/image_encoding.h"
 #include "platform/files.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
@@ -160,6 +161,41 @@ TEST_F(TexturesTest, RelocatesNamesakesApart) {
     EXPECT_THAT(WriteMtl("out/m.obj"), HasSubstr("map_Kd maps/wall-2.png\r\n"));
     Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_WRITE_FOLDER, 0);
     EXPECT_THAT(WriteMtl("out/m.obj"), HasSubstr("map_Kd wall-2.png\r\n"));
+}
+
+TEST_F(TexturesTest, NoImageTakesThePlaceOfAnotherOne) {
+    const auto picture = [](int side) { return EncodeImage(*g_TsrnBase, ".png", TMy_Bitmap(side, side)).value(); };
+    for (const int names : {TSRN_RELOCATE_KEEP_EXISTING, TSRN_RELOCATE_OVERWRITE}) {
+        for (const int format : {TSRN_RELOCATE_SAME_FORMAT, TSRN_RELOCATE_AS_PNG}) {
+            std::filesystem::remove_all(Path("out"));
+            const std::vector<std::string> sources{"a/t.png", "b/t.png", "c/t.png", "out/maps/t.png", "d/t.bmp"};
+            for (int side = 1; const std::string& source : sources) {
+                state.SaveImageByExtension(WriteFile(source, ""), TMy_Bitmap(side, side));
+                ++side;
+            }
+            WriteFile("copy/t.png", picture(1));
+            WriteFile("out/maps/t-1.png", "a stranger's");
+            std::vector<std::string> files;
+            for (int run = 0; run < 2; ++run) {
+                ReadTextured({"a/t.png", "b/t.png", "out/maps/t.png", "copy/t.png", "d/t.bmp"});
+                Tsrn_SetMaskName("0", Path("c/t.png").c_str());
+                Tsrn_SetMaskName("1", Path("b/t.png").c_str());
+                ASSERT_TRUE(Relocate(names, format));
+                std::vector<int> sides;
+                for (const std::string& texture : Textures()) {
+                    TMy_Bitmap bitmap;
+                    EXPECT_TRUE(state.LoadTextureImage(Path(texture), bitmap)) << texture;
+                    sides.push_back(bitmap.Width());
+                }
+                EXPECT_THAT(sides, ElementsAre(1, 2, 4, 1, 5)) << names << format;
+                EXPECT_EQ(ReadFile(Layer("0").material.mask.Path()), picture(3));
+                EXPECT_EQ(Layer("1").material.mask, Layer("1").material.texture);
+                const std::vector<std::string> before = std::exchange(files, platform::ListFolder(Path("out/maps")));
+                EXPECT_TRUE(run == 0 || files == before);
+            }
+            EXPECT_EQ(ReadFile("out/maps/t-1.png"), "a stranger's");
+        }
+    }
 }
 
 TEST_F(TexturesTest, RelocatingConvertsWhatItCanReadAndStaysInItsFolder) {
