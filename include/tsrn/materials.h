@@ -81,9 +81,9 @@ TSRN_API int Tsrn_GetMaskName(const char* layer, char path[TSRN_PATH_SIZE]);
 TSRN_API int Tsrn_Rename_Embedded_Textures(const char* baseName);
 
 /**
- * Names the layer's texture or mask image. The path has at most 259 characters and ends in a file name, of which 79
- * characters and the extension are kept. A missing file is searched for at once; those of other layers are not. An
- * empty path is refused, so no call takes an image away. OpenGL ignores a mask that has not the size of its texture.
+ * Names the layer's texture or mask image. The path has at most 259 bytes and ends in a file name. A missing file is
+ * searched for at once; those of other layers are not. An empty path is refused, so no call takes an image away. OpenGL
+ * ignores a mask that has not the size of its texture.
  */
 TSRN_API int Tsrn_SetTextureName(const char* layer, const char* path);
 TSRN_API int Tsrn_SetMaskName(const char* layer, const char* path);

@@ -11,7 +11,6 @@ namespace tsrn::api {
 namespace {
 
 constexpr int kSolidSampling = 2;
-constexpr std::size_t kMaxImageNameLength = 79;
 
 static_assert(TSRN_PATH_SIZE == kMaxPathLength + 1);
 static_assert(TSRN_COLOR_MAP_SIZE == kColorMapSize && TSRN_DRAW_PEN_COUNT == kDrawPenCount);
@@ -131,7 +130,7 @@ int GetImagePath(const char* layer, ImageFile tag_MATERIAL::*slot, char* buffer)
 
 int SetImagePath(const char* name, ImageFile tag_MATERIAL::*slot, std::string_view path) {
     return CallOnLayer(name, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
-        const std::string_view baseName = PathBaseName(path).substr(0, kMaxImageNameLength);
+        const std::string_view baseName = PathBaseName(path);
         if (path.size() > kMaxPathLength || baseName.empty()) return false;
         layer.material.*slot = {std::string(PathFolder(path)), std::string(baseName), std::string(PathExtension(path))};
         state.UpdateLayerTexture(layer);

@@ -12,7 +12,6 @@ namespace {
 constexpr float kSmallestSmoothingAngle = 1e-6f;
 constexpr float kFullSmoothingAngle = 1.5708f;
 
-constexpr std::size_t kMaxImageNameLength = 79;
 constexpr std::size_t kMaxImageExtensionLength = 255;
 
 float LargestComponent(const Rgb& color) {

@@ -46,6 +46,9 @@ void SetMaterialSmoothingAngle(tag_MATERIAL& material, float radians);
 /// The angle becomes a right angle, or 0.
 void SetMaterialSmoothing(tag_MATERIAL& material, bool on);
 
+/// What a material keeps of an image's name without its extension: all that a file can have.
+inline constexpr std::size_t kMaxImageNameLength = 255;
+
 /// An empty path changes nothing.
 void SetMaterialTextureFile(tag_MATERIAL& material, std::string_view path);
 void SetMaterialMaskFile(tag_MATERIAL& material, std::string_view path);

@@ -1,5 +1,6 @@
 #include "formats/studio_a/3ds/3ds_materials.h"
 
+#include "core/path.h"
 #include "core/state.h"
 #include "formats/studio_a/3ds/3ds_chunks.h"
 #include "formats/studio_a/face_colors.h"
@@ -28,9 +29,8 @@ float ReadPercentChunk(ByteReader in) {
 }
 
 void ReadMapName(ByteReader in, std::string& name) {
-    constexpr std::size_t kMaxLength = 79;
     while (auto chunk = ReadChunk(in)) {
-        if (chunk->id == Chunk::MapName) name = chunk->data.TerminatedText().substr(0, kMaxLength);
+        if (chunk->id == Chunk::MapName) name = chunk->data.TerminatedText().substr(0, kMaxPathLength);
     }
 }
 

@@ -13,6 +13,7 @@
 #include "core/path.h"
 #include "core/text.h"
 #include "formats/xml_scene/collada/dae_document.h"
+#include "processing/material_setters.h"
 
 namespace tsrn {
 namespace {
@@ -69,11 +70,11 @@ public:
     explicit Embedder(EmbeddedImageList& embedded) : embedded_(embedded) {}
 
     /// No numbered image gets this file name.
-    void Reserve(std::string_view path) { taken_.insert(CutName(PathBaseName(path)).append(PathExtension(path))); }
+    void Reserve(std::string_view path) { taken_.insert(BaseNameOf(path).append(PathExtension(path))); }
 
-    /// Returns the file name. A material keeps as much of it as a layer does of its name.
+    /// Returns the file name.
     std::string Embed(KmzImage& image) {
-        const std::string base = CutName(PathBaseName(image.path));
+        const std::string base = BaseNameOf(image.path);
         const std::string extension(PathExtension(image.path));
         std::string name = base;
         if (const tag_EMBEDDED_IMAGE* namesake = embedded_.FindEmbeddedImage(base, extension)) {
@@ -88,6 +89,11 @@ public:
     }
 
 private:
+    /// As much as a material keeps.
+    static std::string BaseNameOf(std::string_view path) {
+        return std::string(PathBaseName(path).substr(0, kMaxImageNameLength));
+    }
+
     EmbeddedImageList& embedded_;
     std::unordered_set<std::string, NoCaseHash, NoCaseEqual> taken_;
     std::unordered_map<std::string, int, NoCaseHash, NoCaseEqual> lastNumbers_;

@@ -1,12 +1,11 @@
 #include "formats/studio_b/rwx/read/rwx_material_commands.h"
 
+#include "core/path.h"
 #include "core/text.h"
 #include "formats/studio_b/rwx/read/rwx_operands.h"
 
 namespace tsrn::rwx {
 namespace {
-
-constexpr std::size_t kMaxTextureNameLength = 79;
 
 float Magnitude(double value) {
     return DoubleToFloat(std::abs(value));
@@ -97,13 +96,13 @@ void LightUpTexture(tag_RWX_MATERIAL& material) {
 void SetTexture(tag_RWX_MATERIAL& material, WordScanner& operands) {
     if (operands.atEnd()) return;
     const std::string_view name = operands.Word();
-    AssignIfFits(material.texture, EqualsNoCase(name, "null") ? "" : name, kMaxTextureNameLength);
+    AssignIfFits(material.texture, EqualsNoCase(name, "null") ? "" : name, kMaxPathLength);
     LightUpTexture(material);
     material.mask.clear();
     while (!operands.atEnd()) {
         const std::string_view keyword = operands.Word();
         const std::string_view value = operands.Word();
-        if (EqualsNoCase(keyword, "mask")) AssignIfFits(material.mask, value, kMaxTextureNameLength);
+        if (EqualsNoCase(keyword, "mask")) AssignIfFits(material.mask, value, kMaxPathLength);
     }
 }
 
