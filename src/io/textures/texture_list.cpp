@@ -42,13 +42,6 @@ tag_TEXTURE_DATA* FindTexture(tag_OBJECT_DATA& model, const tag_LAYER_DATA& laye
     return entry == model.texturesByKey.end() ? nullptr : entry->second;
 }
 
-/// One leading backslash means below the model's folder; a slash, a drive or a network share is absolute.
-std::string AbsoluteFolder(std::string_view folder, const std::string& base) {
-    if (!SafeSplitPath(folder).drive.empty() || folder.starts_with("\\\\")) return std::string(folder);
-    if (folder.starts_with('/')) return PathToForwardSlashes(folder);
-    return base + PathToForwardSlashes(folder.substr(folder.starts_with('\\') ? 1 : 0));
-}
-
 void NormalizeTexturePaths(tag_MATERIAL& material, const std::string& base) {
     for (ImageFile* image : {&material.texture, &material.mask}) {
         if (image->empty() || IsEmbeddedPath(image->dir)) continue;

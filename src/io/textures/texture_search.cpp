@@ -148,6 +148,12 @@ bool IsTextureExtension(std::string_view extension) {
            std::ranges::any_of(kUndecoded, [&](std::string_view known) { return EqualsNoCase(known, extension); });
 }
 
+std::string AbsoluteFolder(std::string_view folder, const std::string& base) {
+    if (!SafeSplitPath(folder).drive.empty() || folder.starts_with("\\\\")) return std::string(folder);
+    if (folder.starts_with('/')) return PathToForwardSlashes(folder);
+    return base + PathToForwardSlashes(folder.substr(folder.starts_with('\\') ? 1 : 0));
+}
+
 std::string BuildImageFileFilter(ImageUse use) {
     constexpr std::string_view kLabels[] = {"Texture", "Mask", "Clip Map", "Bitmap To XYZ"};
     constexpr std::string_view kPatterns = "*.bmp;*.gif;*.iff;*.jpg;*.jpeg;*.png;*.tga;*.tif";

@@ -18,6 +18,10 @@ inline constexpr std::string_view kDefaultImageExtension = ".bmp";
 /// file as its texture, a key or a script as well, so nothing else is copied, packed or unpacked for it.
 bool IsTextureExtension(std::string_view extension);
 
+/// The folder that a file in the folder `base` names. One leading backslash means below `base`; a slash, a drive or a
+/// network share is absolute.
+std::string AbsoluteFolder(std::string_view folder, const std::string& base);
+
 /// What a picture is opened for.
 enum class ImageUse { Texture, Mask, ClipMap, BitmapToXyz };
 

@@ -10,8 +10,11 @@
 #include "core/text.h"
 #include "io/input_file.h"
 #include "io/line_reader.h"
+#include "io/source_files.h"
 #include "io/textures/folder_index.h"
+#include "io/textures/texture_search.h"
 #include "io/word_scanner.h"
+#include "platform/files.h"
 
 namespace tsrn {
 namespace {
@@ -177,12 +180,32 @@ private:
         return place->second;
     }
 
-    /// Libraries are looked for beside the OBJ file, whatever folder it names.
+    /// Libraries are looked for beside the OBJ file, and only then in the folder that it names.
     void ReadMaterialFiles(std::string_view statement) {
         for (const std::string& name : LibraryNames(statement)) {
-            const auto path = files_->FindFile(folder_, SafeMakePath("", PathBaseName(name), kMtlExtension));
+            const std::string fileName = SafeMakePath("", PathBaseName(name), kMtlExtension);
+            auto path = files_->FindFile(folder_, fileName);
+            const bool isElsewhere = !path;
+            if (isElsewhere) path = files_->FindFile(AbsoluteFolder(PathFolder(name), folder_), fileName);
             if (!path || !librariesRead_.insert(*path).second) continue;
-            if (const auto library = state_.OpenFile(*path)) ParseMtl(library->text(), contents_.materials);
+            const auto library = state_.OpenFile(*path);
+            if (!library) continue;
+            const std::size_t known = contents_.materials.size();
+            ParseMtl(library->text(), contents_.materials);
+            if (!isElsewhere) continue;
+            // Other files may use it too, so it counts as one that was read for itself.
+            RememberSourceFiles(state_, {{*path}});
+            for (std::size_t i = known; i < contents_.materials.size(); ++i)
+                FindTextureFrom(PathFolder(*path), contents_.materials[i].texturePath);
+        }
+    }
+
+    void FindTextureFrom(std::string_view folder, std::string& texture) {
+        for (const std::string& path : {texture, PathOfUri(texture)}) {
+            const auto image = files_->FindFile(AbsoluteFolder(PathFolder(path), std::string(folder)),
+                                                std::string(PathFileName(path)));
+            if (image) texture = platform::AbsolutePath(*image);
+            if (image) return;
         }
     }
 

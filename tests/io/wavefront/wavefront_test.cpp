@@ -139,6 +139,28 @@ TEST_F(WavefrontTest, ATextureIsFoundBehindTheOptionsOfItsMap) {
     }
 }
 
+TEST_F(WavefrontTest, ALibraryThatIsNotBesideTheFileIsFoundByItsPath) {
+    const std::string library = "newmtl m\nKd 1 0 0\nmap_Kd maps\\wood.png\n";
+    WriteFile("lib/a.mtl", library);
+    WriteFile("lib/maps/Wood.png", "");
+    const auto read = [&](const std::string& name) {
+        const std::string text = "mtllib " + name + "\n" + kCorners + "vt 0 0\nusemtl m\nf 1/1 2/1 3/1\n";
+        return Tsrn_Read(TSRN_READ_WAVEFRONT, WriteFile("house/in.obj", text).c_str(), 1);
+    };
+    for (const std::string& name : {std::string("../lib/a.mtl"), std::string("..\\LIB\\A.mtl"), Path("lib/a.mtl")}) {
+        ASSERT_TRUE(read(name));
+        EXPECT_EQ(Snapshot().layer("m").diffuse, (Color{1, 0, 0})) << name;
+        EXPECT_EQ(Snapshot().layer("m").texture, Path("lib/maps/Wood.png")) << name;
+    }
+    Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path("lib/a.obj").c_str(), 1);
+    EXPECT_EQ(ReadFile("lib/a.mtl"), library);
+    EXPECT_THAT(ReadFile("lib/a.obj"), HasSubstr("mtllib a.obj.mtl"));
+
+    WriteFile("house/a.mtl", "newmtl m\nKd 0 0 1\n");
+    ASSERT_TRUE(read("../lib/a.mtl"));
+    EXPECT_EQ(Snapshot().layer("m").diffuse, (Color{0, 0, 1}));
+}
+
 TEST_F(WavefrontTest, AMaterialWithoutAColourIsBlackUnlessThatHidesATexture) {
     for (const auto& [statement, level] : {std::pair{"Ka 1 0 0", 0.0f}, {"map_Kd a.png", 1.0f}}) {
         WriteFile("a.mtl", std::string("newmtl m\n") + statement);
