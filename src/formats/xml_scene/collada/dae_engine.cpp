@@ -12,7 +12,8 @@
 #include "io/input_file.h"
 #include "io/output_file.h"
 #include "io/phrases.h"
-#include "platform/files.h"
+#include "io/textures/folder_index.h"
+#include "io/textures/texture_search.h"
 
 namespace tsrn {
 namespace {
@@ -26,9 +27,11 @@ void ConvertToMetres(RecordList& records, double unitScale) {
 }
 
 /// An escape may also be part of a file's name, as in many that were downloaded.
-void UnescapeImagePaths(const TTsrnBase& state, DaeDocument& document, std::string_view folder) {
+void UnescapeImagePaths(const TTsrnBase& state, DaeDocument& document, const std::string& folder) {
+    const std::shared_ptr<FolderIndex> files = FolderIndex::Current();
     const auto exists = [&](std::string_view name) {
-        return !state.memorySource && platform::ResolveFileName(name, folder);
+        return !state.memorySource &&
+               files->FindFile(AbsoluteFolder(PathFolder(name), folder), std::string(PathFileName(name)));
     };
     document.imagePaths.ForEachValue([&](std::string& uri) {
         std::string path = state.memorySource ? PathOfUri(uri) : PathOfWrittenUri(uri);
@@ -53,7 +56,7 @@ void TRwdae::Read(const InputFile& file) {
     if (!Identify(file)) return;
     state().ShowStatusText("Reading Collada File");
     DaeDocument document = ParseDaeDocument(state(), file.text());
-    UnescapeImagePaths(state(), document, PathFolder(file.path()));
+    UnescapeImagePaths(state(), document, std::string(PathFolder(file.path())));
     ReadDocument(document, DaeContainer::File);
     state().ClearStatusText();
 }

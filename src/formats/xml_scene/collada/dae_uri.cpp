@@ -10,7 +10,7 @@ struct Escape {
     std::string_view text;
 };
 
-constexpr Escape kEscapes[] = {{'%', "%25"}, {'#', "%23"}, {'[', "%5B"}, {']', "%5D"}};
+constexpr Escape kEscapes[] = {{' ', "%20"}, {'%', "%25"}, {'#', "%23"}, {'[', "%5B"}, {']', "%5D"}};
 constexpr std::size_t kEscapeLength = 3;
 
 bool StartsWithEscape(std::string_view text) {
@@ -22,7 +22,7 @@ bool IsUri(std::string_view path) {
     for (std::size_t at = path.find('%'); at != path.npos; at = path.find('%', at + 1)) {
         if (!StartsWithEscape(path.substr(at))) return false;
     }
-    return path.find_first_of("[]") == path.npos && std::ranges::count(path, '#') <= 1;
+    return path.find_first_of(" []") == path.npos && std::ranges::count(path, '#') <= 1;
 }
 
 const Escape* FindEscape(char character) {
@@ -55,7 +55,9 @@ std::string PathOfWrittenUri(std::string_view uri) {
 
 std::string WithoutNeedOfEscapes(std::string_view name) {
     std::string result(name);
-    if (!IsUri(name)) std::ranges::replace_if(result, FindEscape, '_');
+    if (!IsUri(name))
+        std::ranges::replace_if(
+            result, [](char c) { return c != ' ' && FindEscape(c); }, '_');
     return result;
 }
 
