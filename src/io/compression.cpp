@@ -70,6 +70,13 @@ std::unique_ptr<OutputSink> MakeDeflateSink(std::unique_ptr<OutputSink> target) 
     return std::make_unique<DeflateSink>(std::move(target));
 }
 
+std::size_t MostInflated(std::size_t compressedSize) {
+    constexpr std::size_t kForAnyFile = std::size_t{128} << 20;
+    constexpr std::size_t kPerByte = 100;
+    constexpr std::size_t kAtMost = std::numeric_limits<std::int32_t>::max();
+    return std::min(kForAnyFile + kPerByte * compressedSize, kAtMost);
+}
+
 Inflated InflateFile(ByteSpan compressed, std::size_t maxSize) {
     z_stream stream{};
     if (inflateInit(&stream) != Z_OK) throw std::bad_alloc();

@@ -14,6 +14,9 @@ inline constexpr int kDeflateMemoryLevel = 7;
 /// A sink that hands `target` one tightly compressed zlib stream of what it is given; of nothing, nothing.
 std::unique_ptr<OutputSink> MakeDeflateSink(std::unique_ptr<OutputSink> target);
 
+/// What a compressed file may hold. One that swells beyond this is no document, but made to fill the memory.
+std::size_t MostInflated(std::size_t compressedSize);
+
 struct Inflated {
     LargeVector<std::uint8_t> bytes;
     bool complete = false;  ///< False when the stream is cut or damaged, or holds more than was allowed.

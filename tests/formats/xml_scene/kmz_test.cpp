@@ -203,6 +203,26 @@ TEST_F(KmzTest, ADamagedImageIsLeftOutAndADamagedModelFailsTheRead) {
                                            "Operation Aborted: unzip DAE buffer size too small"));
 }
 
+TEST_F(KmzTest, AHostileArchiveAsksOneQuestionAndTakesLittleMemory) {
+    std::string archive = Zip({{"a.jpg", "picture"}, {"b.jpg", "picture"}, {"m.dae", kTriangle}});
+    for (std::size_t at; (at = archive.find("picture")) != archive.npos;) archive[at] = '?';
+    ScriptedUser user;
+    EXPECT_TRUE(Read(archive));
+    EXPECT_EQ(user.messages.size(), 1);
+
+    constexpr std::size_t kBombSize = 300'000'000;
+    archive.clear();
+    OutputFile out(std::make_unique<StringSink>(archive));
+    {
+        ZipWriter zip(out, ZipWriter::Method::Deflate);
+        zip.Add("bomb.jpg", [](OutputFile& to) { to.Put(std::string(kBombSize, '0')); });
+        zip.Add("m.dae", [](OutputFile& to) { to.Put(kTriangle); });
+    }
+    out.Close();
+    EXPECT_TRUE(Read(archive));
+    EXPECT_TRUE(g_TsrnBase->model().embeddedImages.empty());
+}
+
 TEST_F(KmzTest, AnAbortedWriteAndABufferWriteMakeNoFile) {
     BuildBox();
     std::string buffer(Tsrn_PreBufferWrite(TSRN_WRITE_KMZ), '\0');

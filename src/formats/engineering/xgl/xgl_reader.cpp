@@ -160,10 +160,7 @@ private:
 
 /// As much as is intact. A stream that swells far beyond what any document does fails the read.
 Inflated InflateZgl(TTsrnBase& state, const InputFile& file) {
-    constexpr std::size_t kForAnyFile = std::size_t{128} << 20;
-    constexpr std::size_t kPerByte = 100;
-    constexpr std::size_t kAtMost = std::size_t{2} << 30;
-    const std::size_t limit = std::min(kForAnyFile + kPerByte * file.size(), kAtMost);
+    const std::size_t limit = MostInflated(file.size());
     Inflated inflated = InflateFile(file.bytes(), limit);
     if (inflated.bytes.size() < limit) return inflated;
     state.ReportAllocationFailure("XGL File Buffer", limit);

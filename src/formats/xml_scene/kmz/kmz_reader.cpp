@@ -31,9 +31,10 @@ constexpr std::string_view kMacAttributesFolder = "__MACOSX/";
 Members ExtractMembers(TTsrnBase& state, ByteSpan archive) {
     Members members;
     ZipReader zip(archive);
+    std::set<std::string> failures;
     const auto extract = [&](std::string_view kind) {
         std::optional<ZipMemberData> data = zip.Extract();
-        if (!data) state.ShowMessageBox(fmt::format("unzip {} buffer size too small", kind), "Operation Aborted");
+        if (!data) failures.insert(fmt::format("unzip {} buffer size too small", kind));
         state.CheckForUserAbort();
         return data;
     };
@@ -49,6 +50,7 @@ Members ExtractMembers(TTsrnBase& state, ByteSpan archive) {
             if (data) members.images.push_back({*name, {data->begin(), data->end()}});
         }
     }
+    if (!failures.empty()) state.ShowMessageBox(fmt::format("{}", fmt::join(failures, "\n")), "Operation Aborted");
     return members;
 }
 

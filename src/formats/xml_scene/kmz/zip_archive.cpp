@@ -15,8 +15,6 @@ namespace {
 
 constexpr std::size_t kZipChunkSize = 64 * 1024;
 constexpr std::uint64_t kUsualDeflateRatio = 16;
-constexpr std::uint64_t kMaxDeflateRatio = 1032;
-constexpr std::uint64_t kMaxExtractedSize = std::numeric_limits<std::int32_t>::max();
 
 /// The functions through which minizip works on a `Stream` that has `position` and `size()`, in place of a file.
 template <class Stream>
@@ -99,8 +97,7 @@ struct ZipReader::Stream {
 };
 
 ZipReader::ZipReader(ByteSpan archive)
-    : stream_(std::make_unique<Stream>(Stream{archive})),
-      allowance_(std::min(archive.size() * kMaxDeflateRatio, kMaxExtractedSize)) {
+    : stream_(std::make_unique<Stream>(Stream{archive})), allowance_(MostInflated(archive.size())) {
     zlib_filefunc64_def functions = StreamFunctions(*stream_);
     functions.zread_file = Stream::Read;
     archive_ = unzOpen2_64("", &functions);
