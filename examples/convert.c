@@ -2,6 +2,7 @@
 #define _XOPEN_SOURCE 700
 
 #include <errno.h>
+#include <fcntl.h>
 #include <float.h>
 #include <libgen.h>
 #include <limits.h>
@@ -14,6 +15,7 @@
 #include <unistd.h>
 
 #include "convert_formats.h"
+#include "convert_images.h"
 #include "tsrn/tsrn.h"
 
 static void ListExtensions(FILE* to, const char* title, int written) {
@@ -172,57 +174,53 @@ static void ChooseOptions(Format format, int hasNormals) {
     Tsrn_WriteFlag(TSRN_OPTION_DIVIDE_WITHOUT_ASKING, 1);
     Tsrn_WriteFlag(TSRN_OPTION_UV_DECIMALS, 6);
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_TEXTURES, !(format.holds & NO_TEXTURES));
+    Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_WRITE_FOLDER, 0);
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, hasNormals);
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_COLORS, 1);
     /* One solid: few programs take an STL file of several. */
     Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, format.write == TSRN_WRITE_STL_BINARY);
 }
 
+/* Says which textures the written file is going to miss. Those in the folder `brought` come along, if there is one. */
+static void TellOfTextures(const char* brought) {
+    static const char embedded[] = "c:\\tsrn_embedded_";
+    char name[TSRN_LAYER_NAME_SIZE], image[TSRN_PATH_SIZE];
+    for (TsrnLayer layer = Tsrn_GetNextLayer(0, name); layer; layer = Tsrn_GetNextLayer(layer, name)) {
+        if (!Tsrn_GetTextureName(name, image) || !*image || strncmp(image, embedded, strlen(embedded)) == 0) continue;
+        if (*brought && strncmp(image, brought, strlen(brought)) == 0) continue;
+        if (access(image, R_OK) != 0) {
+            Tell(image, "the texture of layer %s is missing", name);
+        } else if (*brought) {
+            Tell(image, "the texture of layer %s is no image file, and stays where it is", name);
+        }
+    }
+}
+
 /* Tsrn_Write has no result, but only a write that succeeds puts a new file under the name. */
+static int PutsNewFile(const char* path, Format format) {
+    struct stat before, after;
+    /* While the old file is open, no new one gets its number. */
+    const int old = open(path, O_WRONLY | O_NONBLOCK);
+    Tsrn_Write(format.write, path, 1.0);
+    const int isNew = stat(path, &after) == 0 && (old < 0 || fstat(old, &before) != 0 || after.st_ino != before.st_ino);
+    if (old >= 0) close(old);
+    return isNew;
+}
+
 static int Write(const char* path) {
     const Format format = FormatOf(path);
-    struct stat before, after;
-    const int existed = stat(path, &before) == 0;
-    Tsrn_Write(format.write, path, 1.0);
-    if (stat(path, &after) == 0 && (!existed || after.st_ino != before.st_ino)) return 1;
+    Images images;
+    const int imageFormat = format.write == TSRN_WRITE_VIEWPOINT ? TSRN_RELOCATE_AS_JPEG : TSRN_RELOCATE_SAME_FORMAT;
+    const int bring = !(format.holds & (NO_TEXTURES | OWN_TEXTURES)) &&
+                      GatherImages(&images, path, imageFormat, format.write == TSRN_WRITE_RENDERWARE);
+    TellOfTextures(bring ? images.waiting : "");
+    const int written = PutsNewFile(path, format);
+    if (bring) SettleImages(&images, written);
+    if (written) return 1;
 
     /* What can be written into no file at all is beyond the format, and the disk is not to blame. */
     if (Tsrn_PreBufferWrite(format.write) == 0) return Tell(path, "the model is too large for this format");
     return Tell(path, "could not write: the disk may be full, or docs/formats.md names a limit of this format");
-}
-
-static int AreSame(const char* onePath, const char* otherPath) {
-    FILE* one = fopen(onePath, "rb");
-    FILE* other = fopen(otherPath, "rb");
-    int same = one && other;
-    for (int byte = 0; same && byte != EOF;) same = (byte = getc(one)) == getc(other);
-    if (one) fclose(one);
-    if (other) fclose(other);
-    return same;
-}
-
-/*
- * Says which textures are missing, and copies the others to where programs look for them when the format names them
- * without their folder: beside the file.
- */
-static void BringTextures(const char* out) {
-    static const char embedded[] = "c:\\tsrn_embedded_";
-    const Format format = FormatOf(out);
-    char name[TSRN_LAYER_NAME_SIZE], image[TSRN_PATH_SIZE], folder[PATH_MAX + 1], path[PATH_MAX + TSRN_PATH_SIZE];
-    if (!realpath(dirname(strcpy(image, out)), folder)) return;
-    strcat(folder, "/");
-    for (TsrnLayer layer = Tsrn_GetNextLayer(0, name); layer; layer = Tsrn_GetNextLayer(layer, name)) {
-        if (!Tsrn_GetTextureName(name, image) || !*image || strncmp(image, embedded, strlen(embedded)) == 0) continue;
-        snprintf(path, sizeof path, "%s%s", folder, basename(image));
-        if (access(image, R_OK) != 0) {
-            Tell(image, "the texture of layer %s is missing", name);
-        } else if ((format.holds & BARE_NAMES) && access(path, F_OK) == 0 && !AreSame(path, image)) {
-            Tell(path, "this other image takes the place of the texture of layer %s", name);
-        }
-    }
-    if (!(format.holds & BARE_NAMES)) return;
-    Tsrn_Relocate_Textures(folder, TSRN_RELOCATE_KEEP_EXISTING,
-                           format.write == TSRN_WRITE_VIEWPOINT ? TSRN_RELOCATE_AS_JPEG : TSRN_RELOCATE_SAME_FORMAT);
 }
 
 static void TellOfLosses(const char* path, Content content) {
@@ -254,7 +252,6 @@ static int Convert(const char* in, const char* out) {
     if (!CheckKinds(out, content.kinds) || !CheckNumbers(out, content.kinds)) return 0;
     ChooseOptions(FormatOf(out), content.hasNormals);
     if (!Write(out)) return 0;
-    BringTextures(out);
     TellOfLosses(out, content);
     TellOfGrid(in, out);
     return 1;

@@ -19,7 +19,7 @@ enum {
     WHOLE_NUMBERS = 1 << 5, /* Coordinates have no fraction. */
     SHORT_RANGE = 1 << 6,   /* Coordinates end at 32,768. */
     NO_TEXTURES = 1 << 7,
-    BARE_NAMES = 1 << 8, /* Textures are named without their folder. */
+    OWN_TEXTURES = 1 << 8, /* They lie in the file itself. */
     SURFACES = FACES | LANDSCAPE,
     ALL = SURFACES | LINES | POINTS
 };
@@ -36,8 +36,8 @@ static const char coarseHeights[] = "heights are cut to whole numbers and steps 
 
 static const Format formats[] = {
     {".3dm", TSRN_READ_3D_METAFILE, NONE},
-    {".3dmf", TSRN_READ_3D_METAFILE, TSRN_WRITE_3D_METAFILE_BINARY, SURFACES | LINES | FLOATS},
-    {".3ds", TSRN_READ_3D_STUDIO, TSRN_WRITE_3D_STUDIO_BINARY, SURFACES | FLOATS | BARE_NAMES},
+    {".3dmf", TSRN_READ_3D_METAFILE, TSRN_WRITE_3D_METAFILE_BINARY, SURFACES | LINES | FLOATS | OWN_TEXTURES},
+    {".3ds", TSRN_READ_3D_STUDIO, TSRN_WRITE_3D_STUDIO_BINARY, SURFACES | FLOATS},
     {".asc", TSRN_READ_ARCINFO_GRID, TSRN_WRITE_ARCINFO_GRID, LANDSCAPE,
      "heights are cut to whole numbers, and the grid's place is made up"},
     {".bdf", TSRN_READ_NASTRAN, NONE},
@@ -62,7 +62,7 @@ static const Format formats[] = {
     {".iv", NONE, TSRN_WRITE_INVENTOR, ALL},
     {".jpeg", TSRN_READ_BMP_TO_3D, NONE},
     {".jpg", TSRN_READ_BMP_TO_3D, NONE},
-    {".kmz", TSRN_READ_KMZ, TSRN_WRITE_KMZ, FACES | LINES},
+    {".kmz", TSRN_READ_KMZ, TSRN_WRITE_KMZ, FACES | LINES | OWN_TEXTURES},
     {".land", TSRN_READ_SCENERY_ANIMATOR, TSRN_WRITE_SCENERY_ANIMATOR, LANDSCAPE, coarseHeights},
     {".las", TSRN_READ_LAS, NONE},
     {".lp", TSRN_READ_LIGHTSCAPE, TSRN_WRITE_LIGHTSCAPE, SURFACES},
@@ -70,15 +70,15 @@ static const Format formats[] = {
     {".lxl", TSRN_READ_MODO, NONE},
     {".lxo", TSRN_READ_MODO, TSRN_WRITE_MODO, ALL | FLOATS},
     {".ma", NONE, TSRN_WRITE_MAYA_ASCII, SURFACES | POINTS},
-    {".mdl", TSRN_READ_STK, TSRN_WRITE_STK, SURFACES | BARE_NAMES},
-    {".mtx", NONE, TSRN_WRITE_VIEWPOINT, SURFACES | LINES | BARE_NAMES},
+    {".mdl", TSRN_READ_STK, TSRN_WRITE_STK, SURFACES},
+    {".mtx", NONE, TSRN_WRITE_VIEWPOINT, SURFACES | LINES},
     {".obj", TSRN_READ_WAVEFRONT, TSRN_WRITE_WAVEFRONT, SURFACES | LINES},
     {".png", TSRN_READ_BMP_TO_3D, NONE},
-    {".pov", NONE, TSRN_WRITE_POVRAY, SURFACES | BARE_NAMES},
+    {".pov", NONE, TSRN_WRITE_POVRAY, SURFACES},
     {".prj", TSRN_READ_3D_STUDIO, NONE},
     {".rbs", TSRN_READ_REALIMATION, TSRN_WRITE_REALIMATION, SURFACES | LINES | FLOATS | NO_TEXTURES},
     {".rtg", TSRN_READ_MAYA_RTG, NONE},
-    {".rwx", TSRN_READ_RENDERWARE, TSRN_WRITE_RENDERWARE, SURFACES | BARE_NAMES},
+    {".rwx", TSRN_READ_RENDERWARE, TSRN_WRITE_RENDERWARE, SURFACES},
     {".sbp", TSRN_READ_SHOPBOT, NONE},
     {".scene", TSRN_READ_SCULPT, TSRN_WRITE_SCULPT, SURFACES | LINES | WHOLE_NUMBERS | NO_TEXTURES,
      "coordinates are cut to whole numbers"},
@@ -91,11 +91,11 @@ static const Format formats[] = {
     {".x", NONE, TSRN_WRITE_DIRECTX_ASCII, SURFACES},
     {".x3d", NONE, TSRN_WRITE_X3D, ALL},
     {".xaml", NONE, TSRN_WRITE_XAML, SURFACES},
-    {".xgl", TSRN_READ_XGL, TSRN_WRITE_XGL, ALL},
+    {".xgl", TSRN_READ_XGL, TSRN_WRITE_XGL, ALL | OWN_TEXTURES},
     {".xml", TSRN_READ_CABLEMOD, TSRN_WRITE_KERKYTHEA, SURFACES},
     {".xsi", NONE, TSRN_WRITE_SOFTIMAGE, SURFACES},
     {".xyz", TSRN_READ_XYZ, NONE},
-    {".zgl", TSRN_READ_XGL, TSRN_WRITE_ZGL, ALL},
+    {".zgl", TSRN_READ_XGL, TSRN_WRITE_ZGL, ALL | OWN_TEXTURES},
 };
 
 enum { FORMAT_COUNT = sizeof formats / sizeof *formats };
