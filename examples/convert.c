@@ -31,7 +31,8 @@ static void ListExtensions(FILE* to, const char* title, int written) {
 static void PrintHelp(FILE* to) {
     fputs(
         "usage: convert IN OUT\n"
-        "Converts a model, choosing the formats by the files' extensions. docs/formats.md says what each can hold.\n",
+        "Converts a model, choosing the formats by the files' extensions. docs/formats.md says what each can hold.\n"
+        "Its images are put beside OUT.\n",
         to);
     ListExtensions(to, "It reads", 0);
     ListExtensions(to, "It writes", 1);
