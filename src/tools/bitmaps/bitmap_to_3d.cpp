@@ -28,6 +28,11 @@ tag_LAYER_DATA& AddColorLayer(TTsrnBase& state, const ColorRaster& raster, int c
     return layer;
 }
 
+/// How many triangles come of each corner: one in either cap of a solid, and two in its wall.
+int FacesPerCorner(const BitmapTo3dOptions& options) {
+    return options.joinOutlines && options.addFaces && options.extrude ? 4 : 1;
+}
+
 /// By colour, without those that simplifying has left with no area.
 std::map<int, std::vector<NestedOutline>> OutlinesByColor(const TracedRegions& regions, bool withBackground) {
     std::map<int, std::vector<NestedOutline>> byColor;
@@ -77,11 +82,11 @@ void BuildOutlineRecords(TTsrnBase& state, const ColorRaster& raster, const Bitm
     TracedRegions regions = TraceColorOutlines(state, raster, budget);
     if (state.Failed()) return;
     SimplifyTracedOutlines(regions);
-    for (const tag_BMP_OUTLINE& outline : regions.outlines) {
-        if (!budget.Spend(outline.corners.size())) return state.RaiseError();
-    }
     for (auto& [color, outlines] : OutlinesByColor(regions, options.decodeColorZero)) {
         state.CheckForUserAbort();
+        for (const NestedOutline& outline : outlines) {
+            if (!budget.Spend(outline.corners.size() * FacesPerCorner(options))) state.RaiseError();
+        }
         if (state.Failed()) return;
         if (options.joinOutlines) PairOutlinesAndHoles(outlines, HoleStart::Leftmost);
         tag_LAYER_DATA& layer = AddColorLayer(state, raster, color);
