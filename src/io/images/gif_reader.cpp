@@ -45,8 +45,11 @@ ColorTable MakeColorTable(const ColorMapObject* map) {
 }
 
 void PaintRow(TMy_Bitmap& bitmap, int left, int y, std::span<const GifPixelType> indices, const ColorTable& colors) {
-    constexpr int kBytesPerPixel = 3;
-    std::uint8_t* target = bitmap.ScanLine(y) + left * kBytesPerPixel;
+    std::uint8_t* target = bitmap.ScanLine(y) + left * bitmap.BytesPerPixel();
+    if (bitmap.PixelFormat() == BitmapFormat::pf8bit) {
+        std::ranges::copy(indices, target);
+        return;
+    }
     for (const GifPixelType index : indices) {
         *target++ = colors[index].Blue;
         *target++ = colors[index].Green;
@@ -85,6 +88,9 @@ bool PaintImage(GifFileType& gif, TMy_Bitmap& bitmap) {
         return false;
     }
     const ColorTable colors = MakeColorTable(image.ColorMap ? image.ColorMap : gif.SColorMap);
+    std::ranges::transform(colors, bitmap.colorTable().begin(), [](const GifColorType& color) {
+        return PixelColor{color.Red, color.Green, color.Blue};
+    });
     std::vector<GifPixelType> row(image.Width);
     using Passes = std::span<const RowPass>;
     for (const RowPass pass : image.Interlace ? Passes(kInterlacedRows) : Passes(kSequentialRows)) {
@@ -98,11 +104,12 @@ bool PaintImage(GifFileType& gif, TMy_Bitmap& bitmap) {
 
 }  // namespace
 
-std::optional<TMy_Bitmap> TRwpng::ReadGif(ByteSpan file) {
+std::optional<TMy_Bitmap> TRwpng::ReadGif(ByteSpan file, PaletteUse palette) {
     ByteSpan unread = file;
     const std::unique_ptr<GifFileType, GifCloser> gif(DGifOpen(&unread, Supply, nullptr));
     if (!gif || !SeekFirstImage(*gif)) return std::nullopt;
-    auto bitmap = MakeImage(gif->SWidth, gif->SHeight, BitmapFormat::pf24bit,
+    auto bitmap = MakeImage(gif->SWidth, gif->SHeight,
+                            palette == PaletteUse::Indices ? BitmapFormat::pf8bit : BitmapFormat::pf24bit,
                             BelievablePixels(file.size(), kMaxGifPixelsPerByte));
     if (!bitmap) return std::nullopt;
     PaintBackground(*gif, *bitmap);

@@ -8,6 +8,12 @@
 
 namespace tsrn {
 
+/// What a decoder makes of a picture with a palette.
+enum class PaletteUse {
+    Colors,   ///< Each pixel gets the colour of its entry.
+    Indices,  ///< A `pf8bit` bitmap with the indices and the palette of the file.
+};
+
 /// How many pixels a file of `fileSize` bytes can be believed to hold, when its format packs at most `pixelsPerByte`
 /// into a byte. Small pictures are always believed, so that a cut file still gives its intact part.
 std::uint64_t BelievablePixels(std::size_t fileSize, int pixelsPerByte);

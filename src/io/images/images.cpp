@@ -22,30 +22,34 @@ namespace {
 
 using Decoded = std::optional<TMy_Bitmap>;
 
-template <Decoded (*Read)(ByteSpan)>
-Decoded DecodeSilently(TTsrnBase&, ByteSpan file) {
-    return Read(file);
+template <Decoded (*Read)(ByteSpan, PaletteUse)>
+Decoded DecodeSilently(TTsrnBase&, ByteSpan file, PaletteUse palette) {
+    return Read(file, palette);
 }
 
-Decoded DecodeIff(TTsrnBase&, ByteSpan file) {
+Decoded DecodeBmp(TTsrnBase&, ByteSpan file, PaletteUse palette) {
+    return palette == PaletteUse::Indices ? ReadBmpRaster(file) : ReadBmpBitmap(file);
+}
+
+Decoded DecodeIff(TTsrnBase&, ByteSpan file, PaletteUse) {
     return ReadIff(file, IffExtent::Image);
 }
 
-Decoded DecodeJpeg(TTsrnBase& state, ByteSpan file) {
+Decoded DecodeJpeg(TTsrnBase& state, ByteSpan file, PaletteUse) {
     return state.engine<TRwpng>().ReadJpeg(file);
 }
 
-Decoded DecodeTga(TTsrnBase& state, ByteSpan file) {
-    return state.engine<TRwtga>().Read(file);
+Decoded DecodeTga(TTsrnBase& state, ByteSpan file, PaletteUse palette) {
+    return state.engine<TRwtga>().Read(file, palette);
 }
 
 struct Decoder {
     std::string_view extension;
-    Decoded (*decode)(TTsrnBase&, ByteSpan);
+    Decoded (*decode)(TTsrnBase&, ByteSpan, PaletteUse);
 };
 
 constexpr Decoder kDecoders[] = {
-    {".bmp", DecodeSilently<ReadBmpBitmap>},
+    {".bmp", DecodeBmp},
     {".gif", DecodeSilently<TRwpng::ReadGif>},
     {".iff", DecodeIff},
     {".jpg", DecodeJpeg},
@@ -62,11 +66,11 @@ const Decoder* FindDecoder(std::string_view extension) {
     return found == std::end(kDecoders) ? nullptr : found;
 }
 
-Decoded DecodeImage(TTsrnBase& state, std::string_view path, ByteSpan file) {
+Decoded DecodeImage(TTsrnBase& state, std::string_view path, ByteSpan file, PaletteUse palette = PaletteUse::Colors) {
     const Decoder* decoder = FindDecoder(PathExtension(path));
     if (!decoder) return std::nullopt;
     platform::ClearLastSystemError();
-    Decoded decoded = decoder->decode(state, file);
+    Decoded decoded = decoder->decode(state, file, palette);
     if (!decoded) platform::FailOnShortage(errno);
     return decoded;
 }
@@ -105,9 +109,8 @@ bool Images::LoadTextureImage(std::string_view path, TMy_Bitmap& bitmap) {
 
 std::optional<TMy_Bitmap> DecodeModelPicture(TTsrnBase& state, const InputFile& file) {
     const std::string_view extension = PathExtension(file.path());
-    if (EqualsNoCase(extension, ".bmp")) return ReadBmpRaster(file.bytes());
     if (EqualsNoCase(extension, ".iff") && state.imageAsTerrain) return ReadIff(file.bytes(), IffExtent::Page);
-    return DecodeImage(state, file.path(), file.bytes());
+    return DecodeImage(state, file.path(), file.bytes(), PaletteUse::Indices);
 }
 
 void Images::WriteBmp(const std::string& path) {

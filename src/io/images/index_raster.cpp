@@ -22,4 +22,10 @@ TMy_Bitmap ToIndexRaster(TMy_Bitmap picture) {
     return raster;
 }
 
+TMy_Bitmap ToIndexRaster(TMy_Bitmap greys, const TMy_Bitmap::ColorTable& palette) {
+    TMy_Bitmap raster = ToIndexRaster(std::move(greys));
+    raster.colorTable() = palette;
+    return raster;
+}
+
 }  // namespace tsrn

@@ -9,4 +9,7 @@ namespace tsrn {
 /// pixel with that index, counting from the bottom left.
 TMy_Bitmap ToIndexRaster(TMy_Bitmap picture);
 
+/// The same for a picture whose pixels were read as the greys of their indices, with the palette that they belong to.
+TMy_Bitmap ToIndexRaster(TMy_Bitmap greys, const TMy_Bitmap::ColorTable& palette);
+
 }  // namespace tsrn

@@ -13,7 +13,6 @@ namespace tsrn {
 namespace {
 
 constexpr int kBitsPerChannel = 8;
-constexpr int kChannelsWithAlpha = 4;
 constexpr int kMaxPngPixelsPerByte = 1032 * 8;  // Deflate's best ratio, on one-bit pixels.
 
 [[noreturn]] void JumpOnError(png_structp png, png_const_charp) {
@@ -28,24 +27,32 @@ public:
     PngDecoder& operator=(const PngDecoder&) = delete;
     ~PngDecoder() { png_destroy_read_struct(&png_, &info_, nullptr); }
 
-    bool ReadHeader() {
+    bool ReadHeader(PaletteUse palette) {
         if (!info_) return false;
         if (setjmp(png_jmpbuf(png_))) return false;
         png_set_read_fn(png_, this, Supply);
         png_read_info(png_, info_);
-        png_set_expand(png_);
-        png_set_strip_16(png_);
-        png_set_gray_to_rgb(png_);
-        png_set_bgr(png_);
+        if (palette == PaletteUse::Indices && png_get_color_type(png_, info_) == PNG_COLOR_TYPE_PALETTE) {
+            png_set_packing(png_);
+        } else {
+            png_set_expand(png_);
+            png_set_strip_16(png_);
+            png_set_gray_to_rgb(png_);
+            png_set_bgr(png_);
+        }
         passes_ = png_set_interlace_handling(png_);
         png_read_update_info(png_, info_);
         return true;
     }
 
     std::optional<TMy_Bitmap> MakeBitmap(std::uint64_t maxPixels) const {
-        const bool hasAlpha = png_get_channels(png_, info_) == kChannelsWithAlpha;
-        return MakeImage(png_get_image_width(png_, info_), png_get_image_height(png_, info_),
-                         hasAlpha ? BitmapFormat::pf32bit : BitmapFormat::pf24bit, maxPixels);
+        const auto format = static_cast<BitmapFormat>(png_get_channels(png_, info_));
+        auto bitmap = MakeImage(png_get_image_width(png_, info_), png_get_image_height(png_, info_), format, maxPixels);
+        png_colorp colors = nullptr;
+        int count = 0;
+        if (bitmap && format == BitmapFormat::pf8bit) png_get_PLTE(png_, info_, &colors, &count);
+        for (int i = 0; i < count; ++i) bitmap->colorTable()[i] = {colors[i].red, colors[i].green, colors[i].blue};
+        return bitmap;
     }
 
     bool ReadPixels(TMy_Bitmap& bitmap) {
@@ -112,9 +119,9 @@ private:
 
 }  // namespace
 
-std::optional<TMy_Bitmap> TRwpng::ReadPng(ByteSpan file) {
+std::optional<TMy_Bitmap> TRwpng::ReadPng(ByteSpan file, PaletteUse palette) {
     PngDecoder decoder(file);
-    if (!decoder.ReadHeader()) return std::nullopt;
+    if (!decoder.ReadHeader(palette)) return std::nullopt;
     auto bitmap = decoder.MakeBitmap(BelievablePixels(file.size(), kMaxPngPixelsPerByte));
     if (!bitmap || !decoder.ReadPixels(*bitmap)) return std::nullopt;
     return bitmap;

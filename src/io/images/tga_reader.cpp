@@ -4,7 +4,7 @@
 
 #include "core/state.h"
 #include "io/byte_reader.h"
-#include "io/images/image_decoding.h"
+#include "io/images/index_raster.h"
 
 namespace tsrn {
 namespace {
@@ -94,6 +94,19 @@ ColorMap ReadColorMap(ByteReader& in, const TgaHeader& header) {
     return map;
 }
 
+/// Has every index stand for its own grey, and returns the colours.
+TMy_Bitmap::ColorTable TakePalette(ColorMap& map) {
+    TMy_Bitmap::ColorTable palette;
+    std::ranges::transform(map, palette.begin(), [](const Bgra& color) {
+        return PixelColor{color[2], color[1], color[0]};
+    });
+    for (std::uint8_t index = 0; Bgra & color : map) {
+        color = {index, index, index, 0};
+        ++index;
+    }
+    return palette;
+}
+
 /// Gives the pixels in the order of the file, until it ends. Packets may run on from one row into the next.
 class PixelStream {
 public:
@@ -149,25 +162,28 @@ void StorePixels(PixelStream pixels, const TgaHeader& header, TMy_Bitmap& bitmap
 
 }  // namespace
 
-std::optional<TMy_Bitmap> ReadTga(ByteSpan file) {
+std::optional<TMy_Bitmap> ReadTga(ByteSpan file, PaletteUse use) {
     ByteReader in(file, ByteOrder::little);
     const TgaHeader header = ReadTgaHeader(in);
     if (!IsSupported(header)) return std::nullopt;
     in.Skip(header.idLength);
-    const ColorMap map = ReadColorMap(in, header);
+    ColorMap map = ReadColorMap(in, header);
     if (in.overran()) return std::nullopt;
+    const bool hasIndices = header.BaseType() == kColorMapped && header.pixelBits == CHAR_BIT;
+    const auto palette = hasIndices && use == PaletteUse::Indices ? std::optional(TakePalette(map)) : std::nullopt;
 
     auto bitmap = MakeImage(header.width, header.height, BitmapFormat::pf32bit,
                             BelievablePixels(file.size(), kMaxTgaPixelsPerByte));
     if (!bitmap) return std::nullopt;
     StorePixels({in, header, map}, header, *bitmap);
     DropUniformAlpha(*bitmap);
+    if (palette) return ToIndexRaster(std::move(*bitmap), *palette);
     return bitmap;
 }
 
-std::optional<TMy_Bitmap> TRwtga::Read(ByteSpan file) const {
+std::optional<TMy_Bitmap> TRwtga::Read(ByteSpan file, PaletteUse palette) const {
     state().ShowStatusText("Reading TGA File", StatusMode::OncePerSecond);
-    return ReadTga(file);
+    return ReadTga(file, palette);
 }
 
 }  // namespace tsrn

@@ -1,12 +1,15 @@
 #include <tiffio.h>
 
 #include <algorithm>
+#include <array>
+#include <climits>
 #include <cstring>
 #include <memory>
 #include <utility>
 
 #include "io/images/image_codecs.h"
 #include "io/images/image_decoding.h"
+#include "io/images/index_raster.h"
 
 namespace tsrn {
 namespace {
@@ -68,6 +71,34 @@ void KeepColorsAsStored(TIFF* tiff) {
     if (kinds[0] == EXTRASAMPLE_UNASSALPHA) TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, count, &multiplied);
 }
 
+/// Has a picture with a palette read as the greys of its indices, and returns its colours.
+std::optional<TMy_Bitmap::ColorTable> TakePalette(TIFF* tiff) {
+    std::uint16_t interpretation = 0;
+    std::uint16_t bits = 0;
+    std::array<std::uint16_t*, 3> channels{};
+    TIFFGetField(tiff, TIFFTAG_PHOTOMETRIC, &interpretation);
+    TIFFGetFieldDefaulted(tiff, TIFFTAG_BITSPERSAMPLE, &bits);
+    if (interpretation != PHOTOMETRIC_PALETTE || bits > CHAR_BIT ||
+        !TIFFGetField(tiff, TIFFTAG_COLORMAP, &channels[0], &channels[1], &channels[2])) {
+        return std::nullopt;
+    }
+    // Entries have 16 bits, but some writers give them only 8.
+    const std::size_t count = std::size_t{1} << bits;
+    const bool wide = std::ranges::any_of(channels, [&](const std::uint16_t* channel) {
+        return std::any_of(channel, channel + count, [](int value) { return value > UINT8_MAX; });
+    });
+    const int shift = wide ? CHAR_BIT : 0;
+    TMy_Bitmap::ColorTable palette{};
+    std::vector<std::uint16_t> greys(count);
+    for (std::size_t i = 0; i < count; ++i) {
+        const auto level = [&](int channel) { return static_cast<std::uint8_t>(channels[channel][i] >> shift); };
+        palette[i] = {level(0), level(1), level(2)};
+        greys[i] = static_cast<std::uint16_t>(i << CHAR_BIT | i);
+    }
+    TIFFSetField(tiff, TIFFTAG_COLORMAP, greys.data(), greys.data(), greys.data());
+    return palette;
+}
+
 void StorePixels(const std::uint32_t* pixel, TMy_Bitmap& bitmap) {
     for (int y = 0; y < bitmap.Height(); ++y) {
         std::uint8_t* target = bitmap.ScanLine(y);
@@ -82,7 +113,7 @@ void StorePixels(const std::uint32_t* pixel, TMy_Bitmap& bitmap) {
 
 }  // namespace
 
-std::optional<TMy_Bitmap> TRwpng::ReadTiff(ByteSpan file) {
+std::optional<TMy_Bitmap> TRwpng::ReadTiff(ByteSpan file, PaletteUse use) {
     const std::uint64_t maxPixels = BelievablePixels(file.size(), kMaxTiffPixelsPerByte);
     MemoryFile memory{file};
     const TiffHandle tiff = OpenQuietly(memory, maxPixels);
@@ -96,12 +127,14 @@ std::optional<TMy_Bitmap> TRwpng::ReadTiff(ByteSpan file) {
     if (!bitmap) return std::nullopt;
 
     KeepColorsAsStored(tiff.get());
+    const auto palette = use == PaletteUse::Indices ? TakePalette(tiff.get()) : std::nullopt;
     std::vector<std::uint32_t> raster(std::size_t{width} * height);
     if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, raster.data(), ORIENTATION_TOPLEFT, /*stop=*/0)) {
         return std::nullopt;
     }
     StorePixels(std::exchange(raster, {}).data(), *bitmap);
     DropUniformAlpha(*bitmap);
+    if (palette) return ToIndexRaster(std::move(*bitmap), *palette);
     return bitmap;
 }
 

@@ -1,8 +1,11 @@
+#include <zlib.h>
+
 #include <random>
 
 #include "core/state.h"
 #include "io/images/bmp_writer.h"
 #include "io/open_dialog.h"
+#include "support/file_pieces.h"
 #include "support/gl_picture.h"
 #include "support/model_snapshot.h"
 #include "support/scripted_user.h"
@@ -24,6 +27,12 @@ std::string PictureFile(const std::vector<std::string>& rows) {
         std::ranges::transform(row, picture.ScanLine(y++), [](char digit) { return digit - '0'; });
     }
     return EncodeBmp(picture);
+}
+
+std::string PngChunk(const std::string& typeAndData) {
+    const auto* bytes = reinterpret_cast<const Bytef*>(typeAndData.data());
+    return BigEndian<int>({static_cast<int>(typeAndData.size()) - 4}) + typeAndData +
+           BigEndian<std::uint32_t>({static_cast<std::uint32_t>(crc32(0, bytes, typeAndData.size()))});
 }
 
 const std::vector<std::string> kRing{"00000000", "05555550", "05500550", "05500550",
@@ -164,6 +173,43 @@ TEST_F(PictureTest, PaletteIndicesBecomeHeightsWithNorthAtTheTop) {
     Tsrn_WriteFlag(TSRN_OPTION_CONTOUR_MAP_SEA_LEVEL_AT_COLOR4, 1);
     ASSERT_EQ(Read(TSRN_READ_BMP_TO_DEM, {"345", "012"}), 1);
     EXPECT_THAT(HeightsOfRow(1), ElementsAre(-2, 0, 10));
+}
+
+TEST_F(PictureTest, EveryFormatKeepsThePaletteIndices) {
+    // Two rows of the indices 2, 0, 1 and 3. The last two entries of the palette are one colour.
+    const std::string colors = Bytes({9, 9, 9, 0, 255, 0, 255, 0, 0, 255, 0, 0});
+    std::string packedRows(100, '\0');
+    uLongf packedSize = packedRows.size();
+    compress(reinterpret_cast<Bytef*>(packedRows.data()), &packedSize, reinterpret_cast<const Bytef*>("\0\x87\0\x87"),
+             4);
+    const std::pair<const char*, std::string> files[] = {
+        {"map.png", "\x89PNG\r\n\x1A\n" + PngChunk("IHDR" + BigEndian<int>({4, 2}) + Bytes({2, 3, 0, 0, 0})) +
+                        PngChunk("PLTE" + colors) + PngChunk("IDAT" + packedRows.substr(0, packedSize)) +
+                        PngChunk("IEND")},
+        {"map.gif", "GIF89a" + Bytes({4, 0, 2, 0, 0x81, 0, 0}) + colors +
+                        Bytes({',', 0, 0, 0, 0, 4, 0, 2, 0, 0, 2, 5, 0x14, 0x98, 0x51, 0x60, 0x56, 0, ';'})},
+        {"map.tif", Tiff({{256, {4}},
+                          {257, {2}},
+                          {258, {2}},
+                          {262, {3}},
+                          {273, {8}},
+                          {279, {2}},
+                          {320, {0x900, 0, 0xFF00, 0xFF00, 0x900, 0xFF00, 0, 0, 0x900, 0, 0, 0}}},
+                         "\x87\x87")},
+        {"map.tga", Bytes({0, 1, 1, 0,   0, 4, 0, 24,  0, 0, 0,   0, 4, 0, 2, 0, 8, 0, 9,
+                           9, 9, 0, 255, 0, 0, 0, 255, 0, 0, 255, 2, 0, 1, 3, 2, 0, 1, 3})},
+    };
+    for (const auto& [name, bytes] : files) {
+        SCOPED_TRACE(name);
+        const std::string path = WriteFile(name, bytes);
+        ASSERT_EQ(Tsrn_Read(TSRN_READ_BMP_TO_DEM, path.c_str(), 1), 1);
+        EXPECT_THAT(HeightsOfRow(0), ElementsAre(20, 0, 10, 30));
+        ASSERT_EQ(Tsrn_Read(TSRN_READ_BMP_TO_3D, path.c_str(), 1), 1);
+        const ModelSnapshot model = Snapshot();
+        EXPECT_THAT(model.names(), ElementsAre("Object_001", "Object_002", "Object_003"));
+        EXPECT_TRUE(Near(model.layer("Object_001").diffuse, {0, 1, 0}));
+        EXPECT_TRUE(Near(model.layer("Object_003").diffuse, {1, 0, 0}));
+    }
 }
 
 TEST_F(PictureTest, TheContourDialogTakesHeightsFromAFile) {
