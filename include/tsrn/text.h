@@ -7,8 +7,7 @@
  * Microsoft Sans Serif is missing, the matching Liberation face stands in.
  *
  * Not supported: fonts with CFF outlines, font collections, kerning, several lines, and characters above U+FFFF.
- * Contours that cross or overlap are filled by winding number, as fonts are. A font whose outer contours run
- * anticlockwise gets its counters filled, unless option 267 reverses them.
+ * Contours that cross or overlap are filled by winding number, as fonts are.
  */
 #ifndef TSRN_TEXT_H
 #define TSRN_TEXT_H

@@ -46,15 +46,15 @@ void UntangleOutlines(std::vector<OutlineLoop>& outlines) {
             path.emplace_back(std::llround(corner.x * scale), std::llround(corner.y * scale));
     }
 
-    ClipperLib::Clipper clipper(ClipperLib::ioReverseSolution | ClipperLib::ioPreserveCollinear |
-                                ClipperLib::ioStrictlySimple);
+    const double area = TotalArea(paths);
+    ClipperLib::Clipper clipper(ClipperLib::ioPreserveCollinear | ClipperLib::ioStrictlySimple);
+    clipper.ReverseSolution(area <= 0);
     clipper.AddPaths(paths, ClipperLib::ptSubject, true);
     Paths filled;
     if (!clipper.Execute(ClipperLib::ctUnion, filled, ClipperLib::pftNonZero)) return;
 
     constexpr double kRounding = 1e-9;
-    const double filledArea = std::abs(TotalArea(filled));
-    const bool sameArea = std::abs(std::abs(TotalArea(paths)) - filledArea) <= kRounding * filledArea;
+    const bool sameArea = std::abs(area - TotalArea(filled)) <= kRounding * std::abs(area);
     if (sameArea && SortedCorners(paths) == SortedCorners(filled)) return;
 
     outlines.clear();

@@ -127,13 +127,15 @@ void FillGlyphOutlines(TTsrnBase& state, TextShapes& shapes, const TextOptions& 
     std::vector<OutlineLoop> loops;
     for (const Geometry& shape : shapes) loops.push_back(PositionsOf(shape));
     UntangleOutlines(loops);
-    if (plate) loops.push_back(PositionsOf(*plate));
 
+    double area = 0;
+    for (const OutlineLoop& loop : loops) area += SignedArea(loop);
     std::vector<NestedOutline> outlines;
     for (OutlineLoop& loop : loops) {
-        const bool clockwise = SignedArea(loop) < 0;
-        outlines.push_back({.corners = std::move(loop), .hole = clockwise == (plate != nullptr)});
+        const bool aroundInk = SignedArea(loop) * area > 0;
+        outlines.push_back({.corners = std::move(loop), .hole = aroundInk == (plate != nullptr)});
     }
+    if (plate) outlines.push_back({PositionsOf(*plate)});
     PairOutlinesAndHoles(outlines, HoleStart::LowerLeft);
 
     shapes.clear();

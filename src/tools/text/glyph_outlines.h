@@ -24,8 +24,7 @@ std::optional<TextShapes> ShapeCharacter(TTsrnBase& state, const TrueTypeFont& f
 int AdvanceOf(const TrueTypeFont& font, char16_t code);
 
 /// Joins the holes among the outlines of letters to the outer ones and fills the result, as far as the options ask.
-/// Outer outlines run clockwise, seen from above. With a plate, which runs the other way, the letters are cut out of
-/// it.
+/// With a plate, the letters are cut out of it.
 void FillGlyphOutlines(TTsrnBase& state, TextShapes& shapes, const TextOptions& options,
                        const Geometry* plate = nullptr);
 
