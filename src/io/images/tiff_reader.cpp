@@ -42,6 +42,15 @@ struct MemoryFile {
     }
 
     static toff_t Size(thandle_t handle) { return Of(handle).bytes.size(); }
+
+    /// Unless it sees the whole file at once, libtiff refuses plain tiles of many sizes. It writes nothing there.
+    static int Map(thandle_t handle, void** base, toff_t* size) {
+        *base = const_cast<std::uint8_t*>(Of(handle).bytes.data());
+        *size = Size(handle);
+        return 1;
+    }
+
+    static void Unmap(thandle_t, void*, toff_t) {}
     static tmsize_t Write(thandle_t, void*, tmsize_t) { return 0; }
     static int Close(thandle_t) { return 0; }
 };
@@ -58,17 +67,21 @@ TiffHandle OpenQuietly(MemoryFile& file, std::uint64_t maxPixels) {
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), swallow, nullptr);
     TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), static_cast<tmsize_t>(maxPixels * kMaxFileBytesPerPixel));
     return {TIFFClientOpenExt("image", "r", &file, MemoryFile::Read, MemoryFile::Write, MemoryFile::Seek,
-                              MemoryFile::Close, MemoryFile::Size, nullptr, nullptr, options.get()),
+                              MemoryFile::Close, MemoryFile::Size, MemoryFile::Map, MemoryFile::Unmap, options.get()),
             TIFFClose};
 }
 
-/// libtiff multiplies the colours by a straight alpha, unless it takes them for already multiplied.
-void KeepColorsAsStored(TIFF* tiff) {
+/// libtiff multiplies the colours by a straight alpha, unless it takes them for already multiplied. Returns whether
+/// they are.
+bool KeepColorsAsStored(TIFF* tiff) {
     std::uint16_t count = 0;
     const std::uint16_t* kinds = nullptr;
-    if (!TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) || count != 1) return;
-    const std::uint16_t multiplied = EXTRASAMPLE_ASSOCALPHA;
-    if (kinds[0] == EXTRASAMPLE_UNASSALPHA) TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, count, &multiplied);
+    if (!TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) || count == 0) return false;
+    if (kinds[0] != EXTRASAMPLE_UNASSALPHA) return kinds[0] == EXTRASAMPLE_ASSOCALPHA;
+    std::vector<std::uint16_t> claimed(kinds, kinds + count);
+    claimed[0] = EXTRASAMPLE_ASSOCALPHA;
+    TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, count, claimed.data());
+    return false;
 }
 
 /// Has a picture with a palette read as the greys of its indices, and returns its colours.
@@ -99,14 +112,43 @@ std::optional<TMy_Bitmap::ColorTable> TakePalette(TIFF* tiff) {
     return palette;
 }
 
-void StorePixels(const std::uint32_t* pixel, TMy_Bitmap& bitmap) {
+/// Whether each row of the file is a column of the picture.
+bool IsTurned(int orientation) {
+    return orientation >= ORIENTATION_LEFTTOP;
+}
+
+/// `raster` holds the pixels in the order of the file.
+void StorePixels(const std::vector<std::uint32_t>& raster, int orientation, TMy_Bitmap& bitmap) {
+    const auto isAnyOf = [&](auto... others) { return ((orientation == others) || ...); };
+    const bool fromRight =
+        isAnyOf(ORIENTATION_TOPRIGHT, ORIENTATION_BOTRIGHT, ORIENTATION_RIGHTTOP, ORIENTATION_RIGHTBOT);
+    const bool fromBottom =
+        isAnyOf(ORIENTATION_BOTRIGHT, ORIENTATION_BOTLEFT, ORIENTATION_RIGHTBOT, ORIENTATION_LEFTBOT);
+    const std::size_t width = bitmap.Width();
+    const std::size_t height = bitmap.Height();
+    for (std::size_t y = 0; y < height; ++y) {
+        std::uint8_t* target = bitmap.ScanLine(static_cast<int>(y));
+        for (std::size_t x = 0; x < width; ++x, target += kTiffBytesPerPixel) {
+            const std::size_t across = fromRight ? width - 1 - x : x;
+            const std::size_t down = fromBottom ? height - 1 - y : y;
+            const std::uint32_t pixel = raster[IsTurned(orientation) ? across * height + down : down * width + across];
+            target[0] = TIFFGetB(pixel);
+            target[1] = TIFFGetG(pixel);
+            target[2] = TIFFGetR(pixel);
+            target[3] = TIFFGetA(pixel);
+        }
+    }
+}
+
+/// Takes the alpha out of colours that were multiplied by it.
+void DivideByAlpha(TMy_Bitmap& bitmap) {
     for (int y = 0; y < bitmap.Height(); ++y) {
-        std::uint8_t* target = bitmap.ScanLine(y);
-        for (int x = 0; x < bitmap.Width(); ++x, ++pixel, target += kTiffBytesPerPixel) {
-            target[0] = TIFFGetB(*pixel);
-            target[1] = TIFFGetG(*pixel);
-            target[2] = TIFFGetR(*pixel);
-            target[3] = TIFFGetA(*pixel);
+        std::uint8_t* pixel = bitmap.ScanLine(y);
+        for (int x = 0; x < bitmap.Width(); ++x, pixel += kTiffBytesPerPixel) {
+            const int alpha = pixel[3];
+            for (int channel = 0; alpha > 0 && channel < 3; ++channel)
+                pixel[channel] =
+                    static_cast<std::uint8_t>(std::min((pixel[channel] * UINT8_MAX + alpha / 2) / alpha, UINT8_MAX));
         }
     }
 }
@@ -123,16 +165,20 @@ std::optional<TMy_Bitmap> TRwpng::ReadTiff(ByteSpan file, PaletteUse use) {
     std::uint32_t height = 0;
     TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
     TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height);
-    auto bitmap = MakeImage(width, height, BitmapFormat::pf32bit, maxPixels);
+    std::uint16_t orientation = ORIENTATION_TOPLEFT;
+    TIFFGetField(tiff.get(), TIFFTAG_ORIENTATION, &orientation);
+    auto bitmap = IsTurned(orientation) ? MakeImage(height, width, BitmapFormat::pf32bit, maxPixels)
+                                        : MakeImage(width, height, BitmapFormat::pf32bit, maxPixels);
     if (!bitmap) return std::nullopt;
 
-    KeepColorsAsStored(tiff.get());
+    const bool multiplied = KeepColorsAsStored(tiff.get());
     const auto palette = use == PaletteUse::Indices ? TakePalette(tiff.get()) : std::nullopt;
     std::vector<std::uint32_t> raster(std::size_t{width} * height);
-    if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, raster.data(), ORIENTATION_TOPLEFT, /*stop=*/0)) {
+    if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, raster.data(), orientation, /*stop=*/0)) {
         return std::nullopt;
     }
-    StorePixels(std::exchange(raster, {}).data(), *bitmap);
+    StorePixels(std::exchange(raster, {}), orientation, *bitmap);
+    if (multiplied) DivideByAlpha(*bitmap);
     DropUniformAlpha(*bitmap);
     if (palette) return ToIndexRaster(std::move(*bitmap), *palette);
     return bitmap;

@@ -179,6 +179,63 @@ TEST(GifReader, PaintsTheFirstImageOnTheBackground) {
     EXPECT_FALSE(TRwpng::ReadGif(AsBytes(gif(2))));
 }
 
+TEST(TiffReader, GivesColorsThatAreNotMultipliedByTheirAlpha) {
+    const auto pixel = [](const std::vector<int>& extraSamples, const std::string& pixels) {
+        const int samples = 3 + static_cast<int>(extraSamples.size());
+        const std::string file = Tiff({{256, {2}},
+                                       {257, {1}},
+                                       {258, std::vector<int>(samples, 8)},
+                                       {262, {2}},
+                                       {273, {8}},
+                                       {277, {samples}},
+                                       {279, {2 * samples}},
+                                       {338, extraSamples}},
+                                      pixels);
+        return RowsOf(TRwpng::ReadTiff(AsBytes(file))).at(0);
+    };
+    constexpr int kMultiplied = 1;
+    constexpr int kStraight = 2;
+    constexpr int kMask = 0;
+    EXPECT_THAT(pixel({kMultiplied}, Bytes({50, 100, 25, 128, 1, 2, 3, 255})),
+                ElementsAre(50, 199, 100, 128, 3, 2, 1, 255));
+    EXPECT_THAT(pixel({kStraight}, Bytes({50, 100, 25, 128, 1, 2, 3, 255})),
+                ElementsAre(25, 100, 50, 128, 3, 2, 1, 255));
+    EXPECT_THAT(pixel({kStraight, kMask}, Bytes({50, 100, 25, 128, 7, 1, 2, 3, 255, 7})),
+                ElementsAre(25, 100, 50, 128, 3, 2, 1, 255));
+}
+
+TEST(TiffReader, TurnsThePictureAsItsOrientationSays) {
+    const char* const upright[] = {"123 456",  "321 654",  "654 321",  "456 123",
+                                   "14 25 36", "41 52 63", "63 52 41", "36 25 14"};
+    for (int orientation = 1; const char* const expected : upright) {
+        const auto picture = TRwpng::ReadTiff(AsBytes(
+            Tiff({{256, {3}}, {257, {2}}, {258, {8}}, {262, {1}}, {273, {8}}, {274, {orientation++}}, {279, {6}}},
+                 "123456")));
+        std::string rows;
+        for (const std::vector<int>& row : RowsOf(picture)) {
+            if (!rows.empty()) rows += ' ';
+            for (std::size_t x = 0; x < row.size(); x += 3) rows += static_cast<char>(row[x]);
+        }
+        EXPECT_EQ(rows, expected);
+    }
+}
+
+TEST(TiffReader, ReadsTilesOfAnySize) {
+    const std::string file = Tiff({{256, {16}},
+                                   {257, {16}},
+                                   {258, {8, 8, 8}},
+                                   {262, {2}},
+                                   {277, {3}},
+                                   {322, {16}},
+                                   {323, {16}},
+                                   {324, {8}},
+                                   {325, {768}}},
+                                  Repeated("abc", 256));
+    const Rows rows = RowsOf(TRwpng::ReadTiff(AsBytes(file)));
+    ASSERT_EQ(rows.size(), 16);
+    EXPECT_EQ(rows[15][45], 'c');
+}
+
 TEST(IndexRaster, IndexesByBrightnessAndKeepsTheLastColorOfEach) {
     TMy_Bitmap picture(1, 2);
     picture.SetPixel(0, 0, {255, 0, 0});
