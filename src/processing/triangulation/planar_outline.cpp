@@ -236,6 +236,18 @@ bool PlanarOutline::SideIsCrossed(int side, double share) const {
     return AnyEdgeNear(probe, topLevel_, 0, [&](int edge) { return probe.IsCrossedBy(edges_[edge]); });
 }
 
+int PlanarOutline::CountCrossings(int most) const {
+    int count = 0;
+    for (int number = 0; number < std::ssize(edges_) && count < most; ++number) {
+        const Probe probe(points_, edges_[number]);
+        AnyEdgeNear(probe, topLevel_, 0, [&](int other) {
+            count += other < number && probe.IsCrossedBy(edges_[other]);
+            return count == most;
+        });
+    }
+    return count;
+}
+
 std::vector<int> PlanarOutline::CornersOnSide(int side, double share) const {
     const Probe probe(points_, edges_[side], share);
     std::vector<int> corners;

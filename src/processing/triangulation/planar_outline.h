@@ -70,6 +70,9 @@ public:
     /// other only touches it.
     bool SideIsCrossed(int side, double share) const;
 
+    /// How often the edges cross, or `most` when it is at least that often.
+    int CountCrossings(int most) const;
+
     /// The corners between the ends of a side that are within `share` of its length from it, from its start on.
     std::vector<int> CornersOnSide(int side, double share) const;
 

@@ -3,6 +3,7 @@
 #include <polyclipping/clipper.hpp>
 
 #include "core/geometry_measures.h"
+#include "processing/triangulation/planar_outline.h"
 
 namespace tsrn {
 namespace {
@@ -35,9 +36,28 @@ std::vector<GridPoint> SortedCorners(const Paths& paths) {
     return corners;
 }
 
+/// Whether there are more crossings than in any real text: they could become millions of corners.
+bool AreScribbles(const std::vector<OutlineLoop>& outlines) {
+    constexpr std::size_t kAlwaysUntangled = 5000;
+    OutlineLoop corners;
+    std::vector<CornerPair> sides;
+    for (const OutlineLoop& outline : outlines) {
+        const auto first = static_cast<int>(corners.size());
+        corners.insert(corners.end(), outline.begin(), outline.end());
+        const auto last = static_cast<int>(corners.size()) - 1;
+        for (int corner = first; corner < last; ++corner) sides.push_back({corner, corner + 1});
+        sides.push_back({last, first});
+    }
+    const auto limit = static_cast<int>(std::max(kAlwaysUntangled, corners.size()));
+    PlanarOutline plane;
+    plane.Reset(corners, sides);
+    return plane.CountCrossings(limit) == limit;
+}
+
 }  // namespace
 
 void UntangleOutlines(std::vector<OutlineLoop>& outlines) {
+    if (outlines.empty() || AreScribbles(outlines)) return;
     const double scale = GridScale(outlines);
     Paths paths;
     for (const OutlineLoop& outline : outlines) {
