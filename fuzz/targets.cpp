@@ -53,9 +53,10 @@ bool ReadFile(const Input& input) {
     return Tsrn_Read(Format, input.path.c_str(), 1);
 }
 
-bool LoadTexture(const Input& input) {
+/// As a texture, and as a landscape, for which a palette's indices are kept.
+bool LoadPicture(const Input& input) {
     TMy_Bitmap picture;
-    return g_TsrnBase->LoadTextureImage(input.path, picture);
+    return g_TsrnBase->LoadTextureImage(input.path, picture) && ReadFile<TSRN_READ_BMP_TO_DEM>(input);
 }
 
 /// Flat letters or solid ones.
@@ -143,7 +144,7 @@ constexpr Target kTargets[] = {
     {"3dmf", ReadBuffer<TSRN_READ_3D_METAFILE>},
     {"3ds", ReadBuffer<TSRN_READ_3D_STUDIO>},
     {"arcinfo", ReadBuffer<TSRN_READ_ARCINFO_GRID>},
-    {"bmp", LoadTexture, "input.bmp"},
+    {"bmp", LoadPicture, "input.bmp"},
     {"bmp_to_3d", ReadBuffer<TSRN_READ_BMP_TO_3D>},
     {"bmp_to_dem", ReadBuffer<TSRN_READ_BMP_TO_DEM>},
     {"cablemod", ReadBuffer<TSRN_READ_CABLEMOD>},
@@ -157,13 +158,13 @@ constexpr Target kTargets[] = {
     {"dxf", ReadBuffer<TSRN_READ_DXF>},
     {"dxf_cloud", ReadBuffer<TSRN_READ_DXF_POINT_CLOUD>},
     {"dxf_text", ReadLetteredDxf},
-    {"gif", LoadTexture, "input.gif"},
+    {"gif", LoadPicture, "input.gif"},
     {"gtopo30", ReadBuffer<TSRN_READ_GTOPO30>},
-    {"iff", LoadTexture, "input.iff"},
+    {"iff", LoadPicture, "input.iff"},
     {"iff_to_3d", ReadBuffer<TSRN_READ_IFF_TO_3D>},
     {"iff_to_dem", ReadFile<TSRN_READ_IFF_TO_DEM>, "input.iff"},
     {"imagine", ReadBuffer<TSRN_READ_IMAGINE>},
-    {"jpeg", LoadTexture, "input.jpg"},
+    {"jpeg", LoadPicture, "input.jpg"},
     {"kml", ReadKml},
     {"kmz", ReadFile<TSRN_READ_KMZ>, "input.kmz"},
     {"las", ReadBuffer<TSRN_READ_LAS>},
@@ -175,7 +176,7 @@ constexpr Target kTargets[] = {
     {"mtl", ReadFile<TSRN_READ_WAVEFRONT>, "input.mtl"},
     {"nastran", ReadBuffer<TSRN_READ_NASTRAN>},
     {"obj", ReadBuffer<TSRN_READ_WAVEFRONT>},
-    {"png", LoadTexture, "input.png"},
+    {"png", LoadPicture, "input.png"},
     {"realimation", ReadBuffer<TSRN_READ_REALIMATION>},
     {"recognition", ReadFile<TSRN_READ_DIRECTX>, "input.unknown"},
     {"rtg", ReadBuffer<TSRN_READ_MAYA_RTG>},
@@ -188,8 +189,8 @@ constexpr Target kTargets[] = {
     {"stk", ReadBuffer<TSRN_READ_STK>},
     {"stl", ReadBuffer<TSRN_READ_STL>},
     {"tecplot", ReadBuffer<TSRN_READ_TECPLOT>},
-    {"tga", LoadTexture, "input.tga"},
-    {"tiff", LoadTexture, "input.tif"},
+    {"tga", LoadPicture, "input.tga"},
+    {"tiff", LoadPicture, "input.tif"},
     {"truespace", ReadBuffer<TSRN_READ_TRUESPACE>},
     {"ttf", SetText},
     {"tuv", ProjectWithSettings},
