@@ -3,8 +3,8 @@
 #include "core/geometry_measures.h"
 #include "core/large_vector.h"
 #include "core/vector_maths.h"
-#include "processing/edge_contacts.h"
 #include "processing/face_normals.h"
+#include "processing/mesh_edges.h"
 
 namespace tsrn {
 namespace {
@@ -23,48 +23,65 @@ void ForBothHalves(Geometry& mesh, tag_CONNECT& face, Visit visit) {
     if (tag_CONNECT* partner = mesh.Partner(face); partner && partner != &face) visit(*partner);
 }
 
+bool SeedNeedsFlip(const Geometry& mesh, const tag_CONNECT& face) {
+    const Vec3& origin = mesh.CornerPosition(face, 0);
+    const Vec3 normal =
+        NormalizeXYZ(CrossProduct(mesh.CornerPosition(face, 2) - origin, mesh.CornerPosition(face, 1) - origin));
+    return normal.y > 0 || (normal.x == 0 && normal.y == 0 && normal.z < 0);
+}
+
+/// What a patch does at a face that runs the other way.
+enum class Disagreeing { Turn, LeaveOut };
+
 /// Spreads the direction of a seed face over its patch. An oriented face directs its edges; a neighbour agrees with it
 /// when it runs against the edge that they share.
 class PatchAligner {
 public:
-    explicit PatchAligner(Geometry& mesh, std::span<const EdgeContact> contacts = {})
-        : mesh_(mesh), edges_(mesh.edgeCount()) {
+    explicit PatchAligner(Geometry& mesh) : mesh_(mesh), edges_(mesh.edgeCount()) {
         for (tag_CONNECT& face : mesh.faces) {
             face.work = kUnseen;
             for (const int edge : face.e) {
                 if (mesh.edges.Contains(edge)) edges_[edge].Add(face);
             }
         }
-        for (const auto [edge, agree] : contacts) (agree ? edges_[edge].isTouched : edges_[edge].isParted) = true;
+    }
+
+    bool HasRim() const {
+        return std::ranges::any_of(edges_, [](const EdgeFaces& edge) { return edge.count % 2 != 0; });
     }
 
     static bool IsOriented(const tag_CONNECT& face) { return face.work == kOriented; }
 
-    void Spread(tag_CONNECT& seed, bool flipSeed) {
+    void Spread(tag_CONNECT& seed, bool flipSeed, Disagreeing disagreeing = Disagreeing::Turn) {
         queue_.clear();
         patch_.clear();
         turnedArea_ = 0;
         Orient(seed, flipSeed);
         // NOLINTNEXTLINE(modernize-loop-convert): the queue grows meanwhile.
         for (std::size_t next = 0; next < queue_.size(); ++next) {
-            if (!IsOriented(*queue_[next])) OrientFaceFromNeighbour(*queue_[next]);
+            if (!IsOriented(*queue_[next])) OrientFaceFromNeighbour(*queue_[next], disagreeing);
         }
     }
 
-    /// The faces that were spread over last. Where they lie in pairs there is no rim, even if other patches touch.
-    Patch TakePatch() {
+    /// The faces that were spread over last, turned as an open patch is. Where they lie in pairs there is no rim, even
+    /// if other patches touch.
+    Patch TakePatch(const tag_CONNECT& seed, OpenPatches open) {
         std::erase_if(patch_,
                       [&](const tag_CONNECT* face) { return !mesh_.HasCorners(*face) || !mesh_.HasEdges(*face); });
         Patch patch{&mesh_, std::exchange(patch_, {}), {}, 0, turnedArea_};
+        for (const tag_CONNECT* face : patch.faces) patch.area += VectorLength(AreaVector(mesh_, *face));
+        if (open == OpenPatches::AsMost ? patch.turnedArea > patch.area / 2 : SeedNeedsFlip(mesh_, seed)) {
+            for (tag_CONNECT* face : patch.faces) FlipTriangle(*face);
+            patch.turnedArea = patch.area - patch.turnedArea;
+        }
         for (const tag_CONNECT* face : patch.faces) {
-            patch.area += VectorLength(AreaVector(mesh_, *face));
             for (const int edge : face->e) edges_[edge].surplus += SenseOf(*face, mesh_.edges[edge]);
         }
         for (const tag_CONNECT* face : patch.faces) {
             for (const int index : face->e) {
                 tag_EDGE edge = mesh_.edges[index];
                 const int sense = SenseOf(*face, edge);
-                if (sense * edges_[index].surplus <= 0 && !edges_[index].isTouched) continue;
+                if (sense * edges_[index].surplus <= 0) continue;
                 edges_[index].surplus -= sense;
                 DirectEdge(*face, edge);
                 patch.rim.push_back({edge.vertex0, edge.vertex1});
@@ -81,10 +98,8 @@ private:
         int count = 0;
         int surplus = 0;  ///< While a patch is taken: how many more of its faces run along it than against it.
         bool directed = false;
-        bool isTouched = false;  ///< It counts as a rim, so that what ends on it is not taken for open.
-        bool isParted = false;   ///< Its two faces may belong to different bodies.
 
-        bool IsManifold() const { return !isParted && count <= std::ssize(faces); }
+        bool IsManifold() const { return count <= std::ssize(faces); }
         void Add(tag_CONNECT& face) {
             ++count;
             if (IsManifold()) faces[count - 1] = &face;
@@ -114,15 +129,16 @@ private:
         }
     }
 
-    void OrientFaceFromNeighbour(tag_CONNECT& face) {
+    void OrientFaceFromNeighbour(tag_CONNECT& face, Disagreeing disagreeing) {
+        face.work = kUnseen;
         if (!mesh_.HasEdges(face)) return;
-        // Of an edge with three faces there is no telling which one directed it.
-        const auto shared = std::find_if(face.e.begin(), face.e.end(),
-                                         [&](int edge) { return edges_[edge].directed && edges_[edge].IsManifold(); });
-        if (shared == face.e.end()) return;
-        const tag_EDGE& edge = mesh_.edges[*shared];
-        const bool agrees = Steps(face, edge.vertex1, edge.vertex0);
-        if (agrees || Steps(face, edge.vertex0, edge.vertex1)) Orient(face, !agrees);
+        for (const int index : face.e) {
+            // Of an edge with three faces there is no telling which one directed it.
+            if (!edges_[index].directed || !edges_[index].IsManifold()) continue;
+            const tag_EDGE& edge = mesh_.edges[index];
+            if (Steps(face, edge.vertex1, edge.vertex0)) return Orient(face, false);
+            if (disagreeing == Disagreeing::Turn && Steps(face, edge.vertex0, edge.vertex1)) return Orient(face, true);
+        }
     }
 
     Geometry& mesh_;
@@ -147,20 +163,17 @@ LargeVector<std::pair<double, int>> SeedCandidates(const Geometry& mesh) {
     return seeds;
 }
 
-bool SeedNeedsFlip(const Geometry& mesh, const tag_CONNECT& face) {
-    const Vec3& origin = mesh.CornerPosition(face, 0);
-    const Vec3 normal =
-        NormalizeXYZ(CrossProduct(mesh.CornerPosition(face, 2) - origin, mesh.CornerPosition(face, 1) - origin));
-    return normal.y > 0 || (normal.x == 0 && normal.y == 0 && normal.z < 0);
-}
-
-void AlignPatches(Geometry& mesh, std::span<const EdgeContact> contacts, std::vector<Patch>& patches) {
-    PatchAligner aligner(mesh, contacts);
+void AlignPatches(Geometry& mesh, bool isAlone, OpenPatches open, std::vector<Patch>& patches) {
+    PatchAligner aligner(mesh);
+    // Where a body goes on in other meshes, neighbours in this one may belong to two bodies that touch.
+    const auto disagreeing = isAlone || !aligner.HasRim() ? Disagreeing::Turn : Disagreeing::LeaveOut;
     for (const auto& [depth, index] : SeedCandidates(mesh)) {
         tag_CONNECT& seed = mesh.faces[index];
         if (PatchAligner::IsOriented(seed)) continue;
-        aligner.Spread(seed, SeedNeedsFlip(mesh, seed));
-        patches.push_back(aligner.TakePatch());
+        const bool turnSeed =
+            open != OpenPatches::AsMost && disagreeing == Disagreeing::Turn && SeedNeedsFlip(mesh, seed);
+        aligner.Spread(seed, turnSeed, disagreeing);
+        patches.push_back(aligner.TakePatch(seed, open));
     }
 }
 
@@ -203,8 +216,7 @@ void AlignSurfaceNormals(Geometry& mesh, OpenPatches open) {
 
 void AlignSurfaceNormals(std::span<Geometry* const> meshes, OpenPatches open) {
     std::vector<Patch> patches;
-    const std::vector<std::vector<EdgeContact>> contacts = FindEdgeContacts(meshes);
-    for (std::size_t mesh = 0; mesh < meshes.size(); ++mesh) AlignPatches(*meshes[mesh], contacts[mesh], patches);
+    for (Geometry* mesh : meshes) AlignPatches(*mesh, meshes.size() == 1, open, patches);
     TurnShellsOutward(patches, open);
     for (Geometry* mesh : meshes) TurnNormalsToFront(*mesh);
 }

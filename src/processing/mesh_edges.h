@@ -14,6 +14,17 @@ inline bool IsSoundEdge(const Geometry& mesh, const tag_EDGE& edge) {
     return edge.vertex0 != edge.vertex1 && mesh.vertices.Contains(edge.vertex0) && mesh.vertices.Contains(edge.vertex1);
 }
 
+/// Whether the face's outline has a step from one vertex to the other.
+inline bool Steps(const tag_CONNECT& face, int from, int to) {
+    const auto [a, b, c] = face.c;
+    return (a == from && b == to) || (b == from && c == to) || (c == from && a == to);
+}
+
+/// 1 when the face runs along the edge, -1 when against it, 0 when it is no side of the face.
+inline int SenseOf(const tag_CONNECT& face, const tag_EDGE& edge) {
+    return Steps(face, edge.vertex0, edge.vertex1) - Steps(face, edge.vertex1, edge.vertex0);
+}
+
 /// Replaces the edges by one for each pair of vertices that a face joins, in the order of first use and with the lower
 /// vertex first. A side that joins no two vertices names edge 0. Without vertices or faces nothing changes.
 void BuildEdgesFromFaces(Geometry& mesh);

@@ -26,7 +26,7 @@ void ModelNormals::AlignAllSurfaceNormals() {
         if (!layer.output) continue;
         for (tag_DXF_DATA& record : layer.records()) meshes.push_back(&record);
     }
-    AlignSurfaceNormals(meshes);
+    AlignSurfaceNormals(meshes, OpenPatches::AsMost);
     state().CheckForUserAbort();
     model().refreshFlag = Refresh::Everything;
     state().ClearStatusText();

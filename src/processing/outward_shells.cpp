@@ -1,3 +1,14 @@
+// Which way a face should look is settled in steps, each over more of the scene.
+//
+// - A **patch** is faces that hang together within a mesh and run the same way. Its border is its **rim**.
+// - A **seam** is where just two rims lie on one another, which tells whether their patches run the same way.
+// - A **branch** is where more do, as between stacked bricks, which tells nothing.
+// - A **sheet** is what seams join, turned to run as most of it did at first.
+// - A **group** is what branches join.
+// - A **shell** is a group that encloses a volume. It is turned outward as a whole, unless it is a cavity.
+//
+// A **gap** is where a rim lies on no other. It speaks for its own patch: the rest may still enclose a volume. A patch
+// whose rim is mostly gap is a **fin**, and opens no body that it ends on.
 #include "processing/outward_shells.h"
 
 #include <numeric>
@@ -7,6 +18,7 @@
 #include "processing/face_orientation.h"
 #include "processing/position_table.h"
 #include "processing/shell_nesting.h"
+#include "processing/vertex_weld.h"
 
 namespace tsrn {
 namespace {
@@ -17,11 +29,13 @@ struct Seam {
     bool agrees;  ///< The two run the same way round.
 };
 
-struct Seams {
-    std::vector<Seam> plain;
-    /// Patches that it meets together with others, as between stacked bricks. That tells nothing of their directions.
-    std::vector<int> branches;
-    bool leavesGap = false;
+struct Border {
+    std::vector<Seam> seams;
+    std::vector<int> branches;  ///< The patches that it meets there.
+    double length = 0;
+    double gapLength = 0;
+
+    bool IsFin() const { return gapLength > length / 2; }
 };
 
 /// A side of a rim, by the numbers of the two places that it joins.
@@ -29,81 +43,78 @@ struct RimSide {
     std::pair<int, int> places;  ///< The lower first.
     int patch;
     bool rises;
+    double length;
 };
 
-std::vector<RimSide> SortedRimSides(std::span<const Patch> patches) {
-    PlaceNumbers places;
-    std::vector<RimSide> sides;
+/// How far apart places may be that are meant to be one: turning a part by an angle of a few digits, or storing it in
+/// single precision, moves it by as much.
+double RoundingOf(const Geometry& rims) {
+    constexpr double kAngleDigits = 1e-5;
+    constexpr double kSinglePrecision = std::numeric_limits<float>::epsilon();
+    const auto [low, high] = BoxAround(rims);
+    return kAngleDigits * VectorLength(high - low) + kSinglePrecision * std::max(VectorLength(low), VectorLength(high));
+}
+
+/// All rims as one drawing, whose lines name their patches.
+Geometry JoinRims(std::span<const Patch> patches) {
+    Geometry rims;
+    PositionTable places(rims.vertices, 0);
+    const auto placeOf = [&](const Vec3& position) {
+        const int place = places.FindOrFile(position, rims.vertices.size());
+        return place == rims.vertices.size() ? rims.AddVertex(position) : place;
+    };
     for (int patch = 0; patch < std::ssize(patches); ++patch) {
         const tag_FVECTORS& vertices = patches[patch].mesh->vertices;
         for (const auto& [first, second] : patches[patch].rim) {
-            const int from = places.Of(vertices[first].position);
-            const int to = places.Of(vertices[second].position);
-            if (from != to) sides.push_back({std::minmax(from, to), patch, from < to});
+            const int from = placeOf(vertices[first].position);
+            const int to = placeOf(vertices[second].position);
+            rims.edges.Append({.vertex0 = from, .vertex1 = to, .part = patch});
         }
+    }
+    return rims;
+}
+
+std::vector<RimSide> SortedRimSides(Geometry rims) {
+    std::vector<RimSide> sides;
+    for (const auto& [work, from, to, patch] : rims.edges) {
+        const double length = VectorLength(rims.vertices[to].position - rims.vertices[from].position);
+        if (from != to) sides.push_back({std::minmax(from, to), patch, from < to, length});
     }
     std::ranges::stable_sort(sides, {}, &RimSide::places);
     return sides;
 }
 
-/// The sides that lie on one another.
-using Meeting = std::span<const RimSide>;
-
-std::vector<Meeting> MeetingsOf(std::span<const RimSide> sides) {
-    std::vector<Meeting> meetings;
-    for (auto side = sides.begin(); side != sides.end();) {
-        const auto end = std::find_if(side, sides.end(), [&](const RimSide& s) { return s.places != side->places; });
-        meetings.emplace_back(std::exchange(side, end), end);
-    }
-    return meetings;
-}
-
-/// A patch leaves a gap when one of its sides meets none, or only those of such patches. So a fin opens no body.
-void MarkGaps(std::span<const Meeting> meetings, std::span<Seams> seams) {
-    std::vector<std::vector<int>> meetingsOfPatch(seams.size());
-    std::vector<std::size_t> sidesLeft;
-    std::vector<int> pending;
-    const auto markIfAlone = [&](int meeting) {
-        if (sidesLeft[meeting] != 1) return;
-        for (const RimSide& side : meetings[meeting]) {
-            if (!std::exchange(seams[side.patch].leavesGap, true)) pending.push_back(side.patch);
+std::vector<Border> FindBorders(Geometry rims, std::size_t patchCount) {
+    std::vector<RimSide> sides = SortedRimSides(std::move(rims));
+    std::vector<Border> borders(patchCount);
+    const auto forEachMeeting = [&](auto visit) {
+        for (auto side = sides.begin(); side != sides.end();) {
+            const auto end =
+                std::find_if(side, sides.end(), [&](const RimSide& s) { return s.places != side->places; });
+            visit(std::span(std::exchange(side, end), end));
         }
     };
-    for (int meeting = 0; meeting < std::ssize(meetings); ++meeting) {
-        for (const RimSide& side : meetings[meeting]) meetingsOfPatch[side.patch].push_back(meeting);
-        sidesLeft.push_back(meetings[meeting].size());
-        markIfAlone(meeting);
-    }
-    while (!pending.empty()) {
-        const int patch = pending.back();
-        pending.pop_back();
-        for (const int meeting : meetingsOfPatch[patch]) {
-            --sidesLeft[meeting];
-            markIfAlone(meeting);
+    forEachMeeting([&](std::span<const RimSide> meeting) {
+        for (const RimSide& side : meeting) {
+            borders[side.patch].length += side.length;
+            if (meeting.size() == 1) borders[side.patch].gapLength += side.length;
         }
-    }
-}
-
-std::vector<Seams> FindSeams(std::span<const Patch> patches) {
-    const std::vector<RimSide> allSides = SortedRimSides(patches);
-    const std::vector<Meeting> meetings = MeetingsOf(allSides);
-    std::vector<Seams> seams(patches.size());
-    MarkGaps(meetings, seams);
-
-    std::vector<RimSide> sides;
-    for (const Meeting meeting : meetings) {
-        sides.assign(meeting.begin(), meeting.end());
-        std::erase_if(sides, [&](const RimSide& side) { return seams[side.patch].leavesGap; });
-        if (sides.size() == 2) {
-            const bool agrees = sides[0].rises != sides[1].rises;
-            seams[sides[0].patch].plain.push_back({sides[1].patch, agrees});
-            seams[sides[1].patch].plain.push_back({sides[0].patch, agrees});
-            continue;
+    });
+    forEachMeeting([&](std::span<RimSide> meeting) {
+        if (meeting.size() > 2) {
+            const auto fins = std::ranges::stable_partition(
+                meeting, [&](const RimSide& side) { return !borders[side.patch].IsFin(); });
+            meeting = meeting.first(meeting.size() - fins.size());
         }
-        for (std::size_t side = 0; side < sides.size(); ++side)
-            seams[sides[side].patch].branches.push_back(sides[(side + 1) % sides.size()].patch);
-    }
-    return seams;
+        if (meeting.size() == 2) {
+            const bool agrees = meeting[0].rises != meeting[1].rises;
+            borders[meeting[0].patch].seams.push_back({meeting[1].patch, agrees});
+            borders[meeting[1].patch].seams.push_back({meeting[0].patch, agrees});
+        }
+        for (std::size_t side = 0; meeting.size() > 2 && side < meeting.size(); ++side)
+            borders[meeting[side].patch].branches.push_back(meeting[(side + 1) % meeting.size()].patch);
+    });
+    return borders;
 }
 
 /// Of the first and the last face that a line passes through: how many more look away from the other than towards it.
@@ -163,16 +174,32 @@ void AddFaces(const Patch& patch, SurfaceSums& sums) {
 
 class ShellTurner {
 public:
-    explicit ShellTurner(std::span<const Patch> patches)
-        : patches_(patches), seams_(FindSeams(patches)), against_(patches.size()) {}
+    explicit ShellTurner(std::span<const Patch> patches) : patches_(patches), against_(patches.size()) {
+        Geometry rims = JoinRims(patches);
+        rounding_ = RoundingOf(rims);
+        if (rounding_ > 0 && std::isfinite(rounding_)) WeldVertices(rims, {rounding_, rounding_, rounding_});
+        borders_ = FindBorders(std::move(rims), patches.size());
+    }
 
     void TurnOutward(OpenPatches open) {
         for (int first = 0; first < std::ssize(patches_); ++first) {
             if (against_[first]) continue;
-            const bool closed = Gather(first);
-            if (!closed && open == OpenPatches::AsMost) FlipThoseAgainst();
-            const bool isShell = closed && AddShell();
-            if (!isShell && open == OpenPatches::Outward) TurnEachOutward();
+            const bool isTwoSided = Gather(first);
+            FlipThoseAgainst();
+            SurfaceSums sums;
+            for (const int patch : group_) AddFaces(patches_[patch], sums);
+            const double areaWithGaps = AreaWithGaps();
+            const bool isClosed = isTwoSided && (areaWithGaps == 0 || HasSmallGaps(sums));
+            // Gaps in most of it leave its outside in doubt: it may be a room. Then it stays, but may have cavities.
+            const bool isShell = HasVolume(sums) && (areaWithGaps < sums.area() / 2 || sums.volume() > 0);
+            if (isClosed && isShell) {
+                AddShell(sums.volume());
+                continue;
+            }
+            // Copies that lie on one another are no surface of which half has to be turned.
+            const bool isSurface = FacingOf(TurnedShare(group_)) != Facing::Mixed;
+            if (!isSurface || (areaWithGaps > 0 && open != OpenPatches::AsMost)) FlipThoseAgainst();
+            if (open == OpenPatches::Outward) TurnEachOutward();
         }
     }
 
@@ -192,22 +219,22 @@ public:
     }
 
 private:
-    /// Follows the seams and branches from a patch. Returns whether what they join is closed and has two sides.
+    /// Follows the seams and branches from a patch. Returns whether all sheets have two sides.
     bool Gather(int first) {
         group_.clear();
         branched_ = false;
-        bool closed = GatherSheet(first) && !seams_[first].leavesGap;
+        bool twoSided = GatherSheet(first);
         // NOLINTNEXTLINE(modernize-loop-convert): the group grows meanwhile.
         for (std::size_t next = 0; next < group_.size(); ++next) {
-            for (const int branch : seams_[group_[next]].branches) {
+            for (const int branch : borders_[group_[next]].branches) {
                 branched_ = true;
-                if (!against_[branch] && !GatherSheet(branch)) closed = false;
+                if (!against_[branch] && !GatherSheet(branch)) twoSided = false;
             }
         }
-        return closed;
+        return twoSided;
     }
 
-    /// Adds to the group what plain seams join, to run as most of it did at first. Returns whether it has two sides.
+    /// Adds to the group what seams join, to run as most of it did at first. Returns whether it has two sides.
     bool GatherSheet(int first) {
         const std::size_t start = group_.size();
         group_.push_back(first);
@@ -215,7 +242,7 @@ private:
         bool twoSided = true;
         for (std::size_t next = start; next < group_.size(); ++next) {
             const int patch = group_[next];
-            for (const auto& [neighbor, agrees] : seams_[patch].plain) {
+            for (const auto& [neighbor, agrees] : borders_[patch].seams) {
                 const bool against = (against_[patch] == true) == agrees;
                 if (!against_[neighbor]) group_.push_back(neighbor);
                 twoSided = twoSided && against_[neighbor].value_or(against) == against;
@@ -247,26 +274,34 @@ private:
         }
     }
 
-    /// Turns the closed group outward. One without a volume has no outside: the two sides of a sheet, or the wall
-    /// between two bodies, face as they did at first, and copies that lie on one another go by their seeds.
-    bool AddShell() {
-        FlipThoseAgainst();
-        SurfaceSums sums;
-        for (const int patch : group_) AddFaces(patches_[patch], sums);
-        if (!sums.HasVolume()) {
-            if (FacingOf(TurnedShare(group_)) == Facing::Mixed) FlipThoseAgainst();
-            return false;
+    double AreaWithGaps() const {
+        double area = 0;
+        for (const int patch : group_) {
+            if (borders_[patch].gapLength > 0) area += patches_[patch].area;
         }
+        return area;
+    }
 
-        Shell& shell = shells_.emplace_back(Shell{{}, std::abs(sums.volume())});
+    /// What is missing from a closed surface faces as much as the rest does on the whole.
+    static bool HasSmallGaps(const SurfaceSums& sums) {
+        constexpr double kLargestShare = 0.25;
+        return VectorLength(sums.facing()) < kLargestShare * sums.area();
+    }
+
+    /// Parts that were placed separately enclose nothing where they are no further apart than the rounding.
+    bool HasVolume(const SurfaceSums& sums) const {
+        return sums.HasVolume() && (group_.size() == 1 || std::abs(sums.volume()) > rounding_ * sums.area());
+    }
+
+    void AddShell(double volume) {
+        Shell& shell = shells_.emplace_back(Shell{{}, std::abs(volume)});
         for (const int patch : group_) {
             for (tag_CONNECT* face : patches_[patch].faces) shell.faces.push_back({patches_[patch].mesh, face});
         }
-        const bool inward = branched_ ? SkinLooksInward(shell.faces) : sums.volume() < 0;
+        const bool inward = branched_ ? SkinLooksInward(shell.faces) : volume < 0;
         if (inward) Flip(shell);
         const double turnedShare = TurnedShare(group_);
         faced_.push_back(FacingOf(inward ? 1 - turnedShare : turnedShare));
-        return true;
     }
 
     void TurnEachOutward() const {
@@ -287,7 +322,8 @@ private:
     }
 
     std::span<const Patch> patches_;
-    std::vector<Seams> seams_;
+    double rounding_ = 0;
+    std::vector<Border> borders_;
     std::vector<std::optional<bool>> against_;  ///< Once a patch is gathered: it has to be turned to fit its group.
     std::vector<int> group_;
     bool branched_ = false;

@@ -25,9 +25,9 @@ enum class OpenPatches {
     AsMost,   ///< As most of it did at first.
 };
 
-/// A shell is a patch without a rim, or several whose rims lie on one another: the materials of a body, or bodies that
-/// touch. It ends facing outward, unless it is a cavity: it lies in another shell, and did not face the way that one
-/// did.
+/// A shell is a patch without a rim, or several whose rims lie on one another but for small gaps: the materials of a
+/// body, or bodies that touch. It ends facing outward, unless it is a cavity: it lies in another shell, and did not
+/// face the way that one did.
 void TurnShellsOutward(std::span<const Patch> patches, OpenPatches open);
 
 }  // namespace tsrn

@@ -42,18 +42,4 @@ private:
     std::size_t used_ = 0;
 };
 
-/// Numbers positions as they come, so that the vertices of several meshes can be compared.
-class PlaceNumbers {
-public:
-    int Of(const Vec3& position) {
-        const int place = table_.FindOrFile(position, places_.size());
-        if (place == places_.size()) places_.Append({.position = position});
-        return place;
-    }
-
-private:
-    tag_FVECTORS places_;
-    PositionTable table_{places_, 0};
-};
-
 }  // namespace tsrn

@@ -8,9 +8,9 @@ namespace tsrn {
 namespace {
 
 /// Pairs that hang together at edges where nothing else ends.
-class Patches {
+class Panels {
 public:
-    explicit Patches(std::size_t pairCount) : parents_(pairCount) { std::iota(parents_.begin(), parents_.end(), 0); }
+    explicit Panels(std::size_t pairCount) : parents_(pairCount) { std::iota(parents_.begin(), parents_.end(), 0); }
 
     int Of(int pair) {
         while (parents_[pair] != pair) pair = parents_[pair] = parents_[parents_[pair]];
@@ -80,20 +80,20 @@ private:
     /// edge, where it then has two pairs.
     void DropRepeatedBodies() {
         constexpr int kNone = -1;
-        Patches patches(pairs_.size());
+        Panels panels(pairs_.size());
         LargeVector<int> firstPair(others_.size(), kNone);
         ForEachSide([&](int pair, int side) {
             if (others_[side] != 0) return;
             if (firstPair[side] == kNone) firstPair[side] = pair;
-            patches.Join(pair, firstPair[side]);
+            panels.Join(pair, firstPair[side]);
         });
 
         std::vector<bool> leavesGap(pairs_.size());
-        LargeVector<std::pair<int, int>> contacts;  // Of a patch with an edge of other faces.
+        LargeVector<std::pair<int, int>> contacts;  // Of a panel with an edge of other faces.
         ForEachSide([&](int pair, int side) {
-            const int patch = patches.Of(pair);
-            if (others_[side] != 0) contacts.emplace_back(patch, side);
-            if (others_[side] % 2 != 0) leavesGap[patch] = true;
+            const int panel = panels.Of(pair);
+            if (others_[side] != 0) contacts.emplace_back(panel, side);
+            if (others_[side] % 2 != 0) leavesGap[panel] = true;
         });
         std::vector<bool> endsAtOthers(pairs_.size());
         std::ranges::sort(contacts);
@@ -103,8 +103,8 @@ private:
             first = last;
         }
         for (int pair = 0; pair < std::ssize(pairs_); ++pair) {
-            const int patch = patches.Of(pair);
-            areWalls_[pair] = areWalls_[pair] && endsAtOthers[patch] && !leavesGap[patch];
+            const int panel = panels.Of(pair);
+            areWalls_[pair] = areWalls_[pair] && endsAtOthers[panel] && !leavesGap[panel];
         }
     }
 

@@ -395,6 +395,14 @@ TEST_F(Placement, APlainCubeFacesOutward) {
          "ZONETYPE=FEQuadrilateral\n"
          " DATAPACKING=POINT\n" +
              Corners("{1} {2} {3}\n") + Sides("{} {} {} {}\n", 1)},
+        {"sides.wrl", TSRN_READ_VRML,
+         "#VRML V2.0 utf8\nDEF Side Shape { geometry IndexedFaceSet { coordIndex [ 0 1 2 3 ] "
+         "coord Coordinate { point [ -.5 -.5 .5, .5 -.5 .5, .5 .5 .5, -.5 .5 .5 ] } } }\n"
+         "Transform { rotation 1 0 0 3.1415927 children USE Side }\n"
+         "Transform { rotation 1 0 0 1.5707963 children USE Side }\n"
+         "Transform { rotation 1 0 0 -1.5708 children USE Side }\n"
+         "Transform { rotation 0 1 0 1.5707963 children USE Side }\n"
+         "Transform { rotation 0 1 0 -1.5708 children USE Side }\n"},
         {"a.obj", TSRN_READ_WAVEFRONT, Corners("v {1} {2} {3}\n") + Sides("f {} {} {} {}\n", 1)},
         {"materials.obj", TSRN_READ_WAVEFRONT,
          Corners("v {1} {2} {3}\n") + Sides("g {0}{1}\nusemtl {0}\nf {0} {1} {2} {3}\n", 1)},

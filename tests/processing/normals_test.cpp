@@ -214,6 +214,27 @@ TEST(Orientation, AFinDoesNotOpenABodyOfSeveralMeshes) {
     EXPECT_NEAR(EnclosedVolume(lid, center) + EnclosedVolume(rest, center), 1, 1e-9);
 }
 
+TEST(Orientation, AGapTurnsNothingOver) {
+    for (const std::size_t facesPerMesh : {12, 4, 2}) {
+        for (std::size_t missing = 0; missing < 12; ++missing) {
+            std::vector<Geometry> meshes;
+            for (std::size_t first = 0; first < 12; first += facesPerMesh) {
+                test::Mesh part = test::BoxMesh();
+                part.faces = {part.faces.begin() + first, part.faces.begin() + first + facesPerMesh};
+                if (missing / facesPerMesh == first / facesPerMesh)
+                    part.faces.erase(part.faces.begin() + missing - first);
+                meshes.push_back(MakeMesh(part));
+            }
+            std::vector<Geometry> aligned = meshes;
+            std::vector<Geometry*> pointers;
+            for (Geometry& mesh : aligned) pointers.push_back(&mesh);
+            AlignSurfaceNormals(pointers, OpenPatches::AsMost);
+            for (std::size_t mesh = 0; mesh < meshes.size(); ++mesh)
+                EXPECT_EQ(CornersOf(aligned[mesh]), CornersOf(meshes[mesh])) << missing;
+        }
+    }
+}
+
 TEST(Orientation, ATurnedFaceKeepsNormalsThatWereRight) {
     Geometry cube = MakeMesh(test::BoxMesh());
     SetFaceNormals(cube);

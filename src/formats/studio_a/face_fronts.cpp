@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "core/geometry_measures.h"
-#include "processing/edge_contacts.h"
 #include "processing/face_orientation.h"
+#include "processing/mesh_edges.h"
 
 namespace tsrn {
 namespace {

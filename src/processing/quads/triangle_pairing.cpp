@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "core/vector_maths.h"
-#include "processing/edge_contacts.h"
 #include "processing/face_normals.h"
 #include "processing/mesh_edges.h"
 #include "processing/quad_counts.h"
