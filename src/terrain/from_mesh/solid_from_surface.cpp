@@ -78,7 +78,9 @@ Geometry BuildSolidFaces(const Geometry& surface, const BasePosition& basePositi
         solid.vertices[surface.vertexCount() + vertex].position = basePosition(vertex);
     }
     AddWalls(solid, surface);
-    if (EnclosedVolume(solid, solid.vertices[0].position) < 0) FlipRecordFaces(solid);
+    SurfaceSums sums;
+    sums.Add(solid);
+    if (sums.HasVolume() && sums.volume() < 0) FlipRecordFaces(solid);
     return solid;
 }
 

@@ -175,7 +175,7 @@ void TExtrude2DSurface::BuildSolid(tag_DXF_DATA& record, const SkinLayout& layou
         record.geometry() = layout.BuildSolid(surface);
         state().CleanGeometryRecord(record);
         state().ShowStatusText("Align Surface Normals", StatusMode::OncePerSecond);
-        AlignSurfaceNormals(record, OpenPatches::Outward);
+        AlignSurfaceNormals(record, OpenPatches::AsMost);
         record.pseudo2d->world = PositionBackup(record);
     });
     state().ClearStatusText();
@@ -214,7 +214,7 @@ void TExtrude2DSurface::Redo(const SkinSettings& skins) {
         PlaneRecord& held = *record.pseudo2d;
         if (!held.surface) continue;
         if (layout.MoveSkins(*held.surface, record)) {
-            AlignSurfaceNormals(record, OpenPatches::Outward);
+            AlignSurfaceNormals(record, OpenPatches::AsMost);
             held.world = PositionBackup(record);
         } else {
             BuildSolid(record, layout);

@@ -49,6 +49,7 @@ TEST_F(Pseudo2dTest, ExtrudesRedoesAndUndoes) {
 
 TEST_F(Pseudo2dTest, RedoesASolidWhoseSkinsHadMerged) {
     Tsrn_ExtrudePseudo2D_Extrude(TSRN_PSEUDO2D_FOLLOW, 0, 0);
+    EXPECT_TRUE(Near(Snapshot().facing(), surface.facing()));
     Tsrn_ExtrudePseudo2D_Redo(TSRN_PSEUDO2D_FOLLOW, -3, 1);
     Tsrn_ExtrudePseudo2D_Stop();
     EXPECT_NEAR(Snapshot().volume(), 36, kTolerance);
