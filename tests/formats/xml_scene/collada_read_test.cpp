@@ -262,15 +262,19 @@ TEST_F(ColladaReadTest, TrianglesAndPolygonsOfOneEffectAreOneMesh) {
 }
 
 TEST_F(ColladaReadTest, PlainFacesOnTexturedOnesGoWithTheCleanUpOption) {
-    const std::string text =
-        Document(TexturedMaterial("t", "\n  R&amp;D/brick.jpg\n") +
-                 Geometries(Triangles(2, "0 1 2 0 2 3", "t", kVertexInput + kUvInput) + Triangles(2, "1 0 2 0 1 4")));
-    ASSERT_TRUE(Read(text));
-    EXPECT_THAT(Snapshot().layer("g-t").texture, EndsWith("R&D/brick.jpg"));
-    EXPECT_EQ(Tsrn_FaceCount("g-t"), 2);
-    EXPECT_EQ(Tsrn_FaceCount("g-1"), 1);
-    EXPECT_EQ(Snapshot().layer("g-1").bounds().high[2], 3);
-    EXPECT_TRUE(Snapshot().lines.empty());
+    std::string text;
+    // Exporters write the texture coordinates of plain faces too, and not always those of textured ones.
+    for (const auto& [ofTextured, ofPlain] : {std::pair{kUvInput, std::string()}, {kUvInput, kUvInput}, {"", kUvInput}}) {
+        text = Document(TexturedMaterial("t", "\n  R&amp;D/brick.jpg\n") +
+                        Geometries(Triangles(2, "0 1 2 0 2 3", "t", kVertexInput + ofTextured) +
+                                   Triangles(2, "1 0 2 0 1 4", "", kVertexInput + ofPlain)));
+        ASSERT_TRUE(Read(text));
+        EXPECT_THAT(Snapshot().layer("g-t").texture, EndsWith("R&D/brick.jpg"));
+        EXPECT_EQ(Tsrn_FaceCount("g-t"), 2);
+        EXPECT_EQ(Tsrn_FaceCount("g-1"), 1);
+        EXPECT_EQ(Snapshot().layer("g-1").bounds().high[2], 3);
+        EXPECT_TRUE(Snapshot().lines.empty());
+    }
 
     Tsrn_WriteFlag(TSRN_OPTION_CLEANUP_REMOVE_DUPLICATE_FACES, 0);
     ASSERT_TRUE(Read(text));

@@ -96,23 +96,30 @@ void RemoveFacesOf(const TriangleGrid& textured, tag_DXF_DATA& mesh, RecordList&
     RemoveUnusedVertices(mesh);
 }
 
+void RemoveCovered(TTsrnBase& state, std::span<tag_DXF_DATA* const> covering, std::span<tag_DXF_DATA* const> plainer) {
+    if (covering.empty() || plainer.empty()) return;
+    const TriangleGrid grid(covering);
+    for (tag_DXF_DATA* record : plainer) {
+        if (state.Failed()) return;
+        RemoveFacesOf(grid, *record, state.model().dxfDataList);
+        state.CheckForUserAbort();
+    }
+}
+
 }  // namespace
 
 void RemoveCoincidentFaces(TTsrnBase& state, const RecordsByMesh& meshes) {
     DropUniformTexCoords(state.model());
     for (const std::vector<tag_DXF_DATA*>& records : meshes) {
-        std::vector<tag_DXF_DATA*> textured, plain;
+        std::vector<tag_DXF_DATA*> textured, mapped, plain;
         for (tag_DXF_DATA* record : records) {
-            if (record->IsMesh()) (record->layer()->hasUV ? textured : plain).push_back(record);
+            const tag_LAYER_DATA& layer = *record->layer();
+            if (record->IsMesh()) (!layer.material.texture.empty() ? textured : layer.hasUV ? mapped : plain).push_back(record);
         }
-        if (textured.empty() || plain.empty()) continue;
-
-        const TriangleGrid grid(textured);
-        for (tag_DXF_DATA* record : plain) {
-            RemoveFacesOf(grid, *record, state.model().dxfDataList);
-            state.CheckForUserAbort();
-            if (state.Failed()) return;
-        }
+        std::vector<tag_DXF_DATA*> covering = textured;
+        covering.insert(covering.end(), mapped.begin(), mapped.end());
+        RemoveCovered(state, covering, plain);
+        RemoveCovered(state, textured, mapped);
     }
 }
 
