@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "core/axes.h"
+#include "core/geometry_measures.h"
 #include "core/grid_topology.h"
 #include "core/large_vector.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
+#include "processing/face_orientation.h"
 #include "terrain/scans/scan_mesh.h"
 
 namespace tsrn {
@@ -39,11 +41,22 @@ void SaveGridAsDxf(TTsrnBase& state, const XyzImportOptions& xyz, GridTopology g
     state.WriteByType(xyz.dxfFileName);
 }
 
+/// Goes by their number, since points that the file lacks give a few large faces.
+bool MostLookDown(const Geometry& terrain) {
+    std::int64_t balance = 0;
+    for (const tag_CONNECT& face : terrain.faces) {
+        const double height = AreaVector(terrain, face).z;
+        balance += (height > 0) - (height < 0);
+    }
+    return balance < 0;
+}
+
 void ConvertXyzGrid(TTsrnBase& state, GridTopology grid, std::span<const Vec3> points) {
     state.ShowStatusText("Converting XYZ to 3D Object");
     tag_DXF_DATA& record = AddPointsRecord(state, state.options.defaultLayerName, RecordKind::Mesh);
     for (const Vec3& point : points) record.AddVertex(point);
     BuildMeshGrid(record, grid);
+    if (MostLookDown(record)) FlipRecordFaces(record);
 }
 
 }  // namespace

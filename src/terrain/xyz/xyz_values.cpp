@@ -66,6 +66,12 @@ private:
     bool normals_ = true;
 };
 
+/// Also "nan" and "inf", but not "Infrared".
+bool IsNumber(std::string_view word) {
+    std::string_view rest = word = WithoutLetter(word, "xyz");
+    return TakeDouble(rest) && !(IsLetter(word.front()) && !rest.empty() && IsLetter(rest.front()));
+}
+
 }  // namespace
 
 bool StartsWithColumnTitles(std::string_view text) {
@@ -76,8 +82,12 @@ std::string_view WithoutColumnTitles(std::string_view text) {
     text = WithoutByteOrderMark(text);
     LineReader lines(text);
     const std::string_view first = lines.ReadStatement(kCommentMarks).value_or("");
-    const bool hasTitles = std::ranges::none_of(first, IsDigit) && std::ranges::any_of(first, IsLetter);
-    return hasTitles && FindNoCase(first, "nan") == first.npos ? lines.rest() : text;
+    if (std::ranges::none_of(first, IsLetter)) return text;
+    const CharSet separators(", ;\t");
+    for (WordScanner words(first, separators); !words.atEnd();) {
+        if (IsNumber(words.Word())) return text;
+    }
+    return lines.rest();
 }
 
 bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {

@@ -264,7 +264,8 @@ TEST_F(ColladaReadTest, TrianglesAndPolygonsOfOneEffectAreOneMesh) {
 TEST_F(ColladaReadTest, PlainFacesOnTexturedOnesGoWithTheCleanUpOption) {
     std::string text;
     // Exporters write the texture coordinates of plain faces too, and not always those of textured ones.
-    for (const auto& [ofTextured, ofPlain] : {std::pair{kUvInput, std::string()}, {kUvInput, kUvInput}, {"", kUvInput}}) {
+    for (const auto& [ofTextured, ofPlain] :
+         {std::pair{kUvInput, std::string()}, {kUvInput, kUvInput}, {"", kUvInput}}) {
         text = Document(TexturedMaterial("t", "\n  R&amp;D/brick.jpg\n") +
                         Geometries(Triangles(2, "0 1 2 0 2 3", "t", kVertexInput + ofTextured) +
                                    Triangles(2, "1 0 2 0 1 4", "", kVertexInput + ofPlain)));

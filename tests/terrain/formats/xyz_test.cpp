@@ -48,6 +48,20 @@ TEST_F(XyzTest, AllFiveEncodingsOfTheOwnHeaderGiveOneGrid) {
     EXPECT_TRUE(user.dialogCaptions.empty());
 }
 
+TEST_F(XyzTest, AGridLooksUpInWhicheverOrderItIsListed) {
+    for (const int option : {204, 209}) Tsrn_WriteFlag(option, 1);
+    for (int order = 0; order < 8; ++order) {
+        std::string file = "X Y Z ScanAngle\n";
+        for (int i = 0; i < 12; ++i) {
+            const int x = order & 1 ? 3 - i / 3 : i / 3, y = order & 2 ? 2 - i % 3 : i % 3;
+            file += order & 4 ? TextPoint(y, x, x + 5 * y) : TextPoint(x, y, x + 5 * y);
+        }
+        Tsrn_XYZ_SetRowsColumns(3, 4);
+        ASSERT_TRUE(Load(TSRN_READ_XYZ, "a.xyz", file));
+        EXPECT_TRUE(Near(Snapshot().facing(), order & 4 ? Point{-30, -6, 6} : Point{-6, -30, 6})) << order;
+    }
+}
+
 TEST_F(XyzTest, TheHeaderGivesAxesAndDelimitersAndMustBeCredible) {
     const std::string start = "TSRN_XYZ V01.00 Mesh A\r\n";
     ASSERT_TRUE(Load(TSRN_READ_XYZ, "a.xyz",
@@ -112,6 +126,10 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     EXPECT_EQ(g_TsrnBase->model().dxfDataList.first()->cloudColors[1].color, (Rgb{0, 1, 0}));
     EXPECT_THAT(points("x,y,z,\"Intensity\"\n1.0,2.0,3.5,-17\n4.0,5.0,6.0,300\n"), both);
     EXPECT_THAT(points("1 2 3.5\n4 5 6"), both);
+    for (const char* titles : {"X Y Z ScanAngle", "x,y,z,Dominance", "Infrared;Band2;Z"})
+        EXPECT_THAT(points(titles + std::string("\n1 2 3.5\n4 5 6")), both) << titles;
+    for (const char* lost : {"nan,NaN,-nan(ind)", "inf -inf inf"})
+        EXPECT_THAT(points(lost + std::string("\n4 5 6")), ElementsAre(Point{}, Point{4, 5, 6})) << lost;
     std::string withNormals;
     for (int i = 0; i < 60; ++i) withNormals += fmt::format("{} 7 9 0.6 0 -0.8\n", i);
     EXPECT_EQ(points(withNormals).size(), 60u);

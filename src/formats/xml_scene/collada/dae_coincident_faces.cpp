@@ -114,7 +114,8 @@ void RemoveCoincidentFaces(TTsrnBase& state, const RecordsByMesh& meshes) {
         std::vector<tag_DXF_DATA*> textured, mapped, plain;
         for (tag_DXF_DATA* record : records) {
             const tag_LAYER_DATA& layer = *record->layer();
-            if (record->IsMesh()) (!layer.material.texture.empty() ? textured : layer.hasUV ? mapped : plain).push_back(record);
+            if (record->IsMesh())
+                (!layer.material.texture.empty() ? textured : layer.hasUV ? mapped : plain).push_back(record);
         }
         std::vector<tag_DXF_DATA*> covering = textured;
         covering.insert(covering.end(), mapped.begin(), mapped.end());
