@@ -71,21 +71,21 @@ private:
         state_.skipCleanup = true;
     }
 
-    /// Walks back along `lower` and on along `upper`, which begins where that ends, until either is used up.
+    /// Walks back along `lower` and on along `upper`, which begins where that ends, until either is used up. So a row of
+    /// one sample is joined to the row before it only.
     void AddStrip(ScanRow lower, ScanRow upper, bool lowerRises, Geometry& mesh) const {
-        if (lower.size() + upper.size() < std::tuple_size_v<ScanTriangle>) return;
         const int lowerStart = static_cast<int>(lower.data() - samples_.data());
         int ahead = lowerStart + static_cast<int>(lower.size());
         const int upperEnd = ahead + static_cast<int>(upper.size());
         int last = ahead - 1;
-        int behind = std::max(last - 1, 0);
-        do {
+        int behind = last - 1;
+        while (behind >= lowerStart && ahead < upperEnd) {
             const ScanTriangle triangle =
                 lowerRises ? ScanTriangle{behind, ahead, last} : ScanTriangle{behind, last, ahead};
             if (Keeps(triangle)) mesh.faces.Append({.c = triangle});
             const bool lowerSteps = lowerRises ? X(ahead) <= X(behind) : X(ahead) >= X(behind);
             last = lowerSteps ? behind-- : ahead++;
-        } while (behind >= lowerStart && ahead < upperEnd);
+        }
     }
 
     bool Keeps(const ScanTriangle& triangle) const {

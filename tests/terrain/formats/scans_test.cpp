@@ -54,7 +54,7 @@ TEST_F(ScansTest, TheDxfPointsOfAScanAreMeshed) {
 
 TEST_F(ScansTest, ShortRowsAreMeshedToo) {
     EXPECT_TRUE(Near(Scan("0 0 0 1 0 0  0 1 0 1 1 0  0 2 0 1 2 0").facing(), {0, 0, 2}));
-    EXPECT_EQ(Scan("0 0 0 1 0 0  0.5 1 0  0 2 0 1 2 0").triangles.size(), 2u);
+    EXPECT_EQ(Scan("0 0 0 1 0 0  0.5 1 0  0 2 0 1 2 0").triangles.size(), 1u);
 }
 
 TEST_F(ScansTest, WhatIsNoScanIsRefused) {
