@@ -42,9 +42,11 @@ TEST_F(ColladaWriteTest, EveryUpAxisReadsBack) {
     }
 }
 
-TEST_F(ColladaWriteTest, ShininessIsAnExponent) {
+TEST_F(ColladaWriteTest, TheShininessOfAGlossyLayerIsAnExponent) {
     BuildBox();
+    Tsrn_SetMaterial_F1("Box", TSRN_MATERIAL_SHININESS, 0.25f);
     EXPECT_THAT(Write(), Not(HasSubstr("shininess")));
+    Tsrn_SetMaterial_F1("Box", TSRN_MATERIAL_SPECULAR_FRACTION, 1);
     for (const auto& [shininess, written] : {std::pair{0.25f, "32.0"}, {0.005f, "0.005"}}) {
         Tsrn_SetMaterial_F1("Box", TSRN_MATERIAL_SHININESS, shininess);
         EXPECT_THAT(Write(), HasSubstr(fmt::format("<shininess><float>{}</float></shininess>", written)));

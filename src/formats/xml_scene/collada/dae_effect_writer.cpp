@@ -93,7 +93,7 @@ private:
 
     void WriteGloss(const tag_MATERIAL& material) {
         out_.Line("<specular>{}</specular>", Color(material.specularColor));
-        if (material.shininess <= 0) return;
+        if (material.specularColor == Rgb{} || material.shininess <= 0) return;
         // Up to 1, readers take it for a fraction.
         const float exponent = material.shininess * TRwdae::kFullShininess;
         out_.Line("<shininess><float>{}</float></shininess>", number_(exponent > 1 ? exponent : material.shininess));
