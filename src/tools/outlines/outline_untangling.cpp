@@ -2,7 +2,6 @@
 
 #include <polyclipping/clipper.hpp>
 
-#include "core/geometry_measures.h"
 #include "processing/triangulation/planar_outline.h"
 
 namespace tsrn {

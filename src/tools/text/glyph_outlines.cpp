@@ -3,7 +3,6 @@
 #include "core/geometry_measures.h"
 #include "core/state.h"
 #include "processing/drawing/outline_thinning.h"
-#include "processing/primitives/record_placement.h"
 #include "tools/outlines/outline_fill.h"
 #include "tools/outlines/outline_nesting.h"
 #include "tools/outlines/outline_untangling.h"
