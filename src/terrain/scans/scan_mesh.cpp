@@ -71,8 +71,8 @@ private:
         state_.skipCleanup = true;
     }
 
-    /// Walks back along `lower` and on along `upper`, which begins where that ends, until either is used up. So a row of
-    /// one sample is joined to the row before it only.
+    /// Walks back along `lower` and on along `upper`, which begins where that ends, until either is used up. So a row
+    /// of one sample is joined to the row before it only.
     void AddStrip(ScanRow lower, ScanRow upper, bool lowerRises, Geometry& mesh) const {
         const int lowerStart = static_cast<int>(lower.data() - samples_.data());
         int ahead = lowerStart + static_cast<int>(lower.size());

@@ -7,8 +7,8 @@
 //      Nodes=4, Elements=1, ZONETYPE=FEQuadrilateral
 //      DATAPACKING=POINT
 //
-// followed by a line for each node, then a line for each element, and then further zones. A line
-// that begins with '#' is a comment.
+// followed by the values of each node, then the nodes of each element, and then further zones. Each node and element
+// has a line of its own, or else line ends mean nothing. A line that begins with '#' is a comment.
 #include "formats/engineering/tecplot/tecplot_reader.h"
 
 #include "core/large_vector.h"
@@ -70,6 +70,7 @@ struct Zone {
     std::array<int, 3> counts{0, 0, 1};  ///< I, J and K, or nodes and elements.
 
     int elementCount() const { return type == Type::Ordered ? 0 : counts[1]; }
+    std::size_t cornerCount() const { return type == Type::Quadrilaterals ? 4 : 3; }
 
     /// An ordered zone has nodes along each of its axes.
     std::int64_t nodeCount() const {
@@ -132,7 +133,8 @@ public:
 
 private:
     void ReadNextLine() { line_ = lines_.ReadStatement("#").value_or(""); }
-    bool AtNumbers() const { return line_.find_first_of("+-.0123456789") == 0; }
+    static bool IsNumbers(std::string_view line) { return line.find_first_of("+-.0123456789") == 0; }
+    bool AtNumbers() const { return IsNumbers(line_); }
 
     bool ReadFileHeader() {
         if (!StartsWithPhrase(line_, "TITLE =")) return false;
@@ -149,7 +151,8 @@ private:
             position_ = numbered;
         }
         if (const Columns color(names, {"R", "G", "B"}); color.found() == 3) color_ = color;
-        return true;
+        variableCount_ = names.size();
+        return position_.found() > 0;
     }
 
     std::string LayerName(const Zone& zone) {
@@ -168,29 +171,60 @@ private:
             state_.AddGeometryRecord(&layer, zone.type == Zone::Type::Ordered ? RecordKind::Cloud : RecordKind::Mesh);
 
         LargeVector<Vec3> colors;
-        std::vector<std::string_view> values;
-        for (std::int64_t left = zone.nodeCount(); left > 0 && AtNumbers(); --left, ReadNextLine()) {
-            values.clear();
-            for (WordScanner words(line_, kValueSeparators); !words.atEnd();) values.push_back(words.Word());
-            mesh.AddVertex(position_.Pick(values));
-            if (color_) colors.push_back(color_->Pick(values));
+        const bool runsOn = RunsOn(zone);
+        for (std::int64_t left = zone.nodeCount(); left > 0 && AtNumbers(); --left) {
+            TakeValues(variableCount_, runsOn);
+            mesh.AddVertex(position_.Pick(values_));
+            if (color_) colors.push_back(color_->Pick(values_));
         }
-        for (int element = 0; element < zone.elementCount() && AtNumbers(); ++element, ReadNextLine()) {
-            ReadElement(mesh, zone.type == Zone::Type::Quadrilaterals);
+        for (int element = 0; element < zone.elementCount() && AtNumbers(); ++element) {
+            TakeValues(zone.cornerCount(), runsOn);
+            AddElement(mesh, zone.cornerCount());
         }
         if (color_) ColorCorners(mesh, colors);
     }
 
+    /// Whether line ends mean nothing: the first node is not just one line, and yet there are as many numbers as it
+    /// takes. Otherwise a line lacks values or has some to spare.
+    bool RunsOn(const Zone& zone) const {
+        const auto wordCount = [](std::string_view line) {
+            std::int64_t count = 0;
+            for (WordScanner words(line, kValueSeparators); !words.atEnd(); words.Word()) ++count;
+            return count;
+        };
+        const auto variables = static_cast<std::int64_t>(variableCount_);
+        std::int64_t left = wordCount(line_);
+        if (left == variables) return false;
+        left -= zone.nodeCount() * variables + zone.elementCount() * static_cast<std::int64_t>(zone.cornerCount());
+        LineReader ahead(lines_.rest());
+        for (auto line = ahead.ReadStatement("#"); left <= 0 && line && IsNumbers(*line);
+             line = ahead.ReadStatement("#")) {
+            left += wordCount(*line);
+        }
+        return left == 0;
+    }
+
+    /// The next values, from one line or, when they run on, from as many as it takes.
+    void TakeValues(std::size_t count, bool runsOn) {
+        values_.clear();
+        do {
+            WordScanner words(line_, kValueSeparators);
+            while (!words.atEnd() && values_.size() < count) values_.push_back(words.Word());
+            line_ = words.rest();
+            if (!runsOn || words.atEnd()) ReadNextLine();
+        } while (runsOn && values_.size() < count && AtNumbers());
+    }
+
     /// Its nodes count from 1 and run anticlockwise.
-    void ReadElement(Geometry& mesh, bool isQuad) const {
-        WordScanner words(line_, kValueSeparators);
+    void AddElement(Geometry& mesh, std::size_t cornerCount) const {
+        if (values_.size() < cornerCount) return;
         std::array<int, 4> corners{};
-        for (int& corner : std::span(corners).first(isQuad ? 4 : 3)) {
-            corner = std::max(words.Int(), 0) - 1;
-            if (!mesh.vertices.Contains(corner)) return;
+        for (std::size_t i = 0; i < cornerCount; ++i) {
+            corners[i] = std::max(TextToInt(values_[i]), 0) - 1;
+            if (!mesh.vertices.Contains(corners[i])) return;
         }
         const auto [a, b, c, d] = corners;
-        if (isQuad) {
+        if (cornerCount == corners.size()) {
             AddQuad(mesh, c, b, a, d);
         } else {
             mesh.AddTriangle(a, c, b);
@@ -223,7 +257,9 @@ private:
 
     TTsrnBase& state_;
     LineReader lines_;
-    std::string_view line_;  ///< Empty at the end of the file.
+    std::string_view line_;  ///< What is left of it; empty at the end of the file.
+    std::size_t variableCount_ = 0;
+    std::vector<std::string_view> values_;  ///< Of a node or an element.
     Columns position_;
     std::optional<Columns> color_;
     double brightest_ = 0;

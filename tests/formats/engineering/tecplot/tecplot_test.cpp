@@ -35,6 +35,27 @@ TEST_F(Tecplot, AnOrderedZoneHasPointsAlongEachAxis) {
     EXPECT_EQ(Snapshot().triangles.size(), 1u);
 }
 
+TEST_F(Tecplot, ValuesGoOnOverLineEndsWhereTheirNumberSaysSo) {
+    const std::string header =
+        "TITLE = \"\"\nVARIABLES = \"X\", \"Y\", \"Z\", \"P\"\nZONE T=\"A\"\n Nodes=3, Elements=1, "
+        "ZONETYPE=FETriangle\n"
+        " DATAPACKING=POINT\n";
+    for (const char* numbers : {"0 0 1 9\n2 0 1 9\n0 3 1 9\n1 2 3", "0 0\n1 9\n2 0\n1 9\n0 3\n1 9\n1 2 3",
+                                "0 0 1\n9 2 0\n1 9 0\n3 1 9\n1 2\n3", "0 0 1 9 2 0 1 9 0 3 1 9 1 2 3",
+                                "0 0 1\n2 0 1\n0 3 1\n1 2 3", "0 0 1 9 9\n2 0 1 9 9\n0 3 1 9 9\n1 2 3"}) {
+        ASSERT_TRUE(Tsrn_Read(TSRN_READ_TECPLOT, WriteFile("a.dat", header + numbers).c_str(), 1));
+        EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 1}, {2, 3, 1})) << numbers;
+        EXPECT_TRUE(Near(Snapshot().facing(), {0, 0, 3})) << numbers;
+    }
+}
+
+TEST_F(Tecplot, AFileWithoutPositionsIsRefused) {
+    const char* text =
+        "TITLE = \"\"\nVARIABLES = \"Time\" \"Force\"\nZONE T=\"A\"\n I=2, J=1, ZONETYPE=Ordered\n DATAPACKING=POINT\n"
+        "1 2\n3 4\n";
+    EXPECT_FALSE(Tsrn_Read(TSRN_READ_TECPLOT, WriteFile("a.dat", text).c_str(), 1));
+}
+
 TEST_F(Tecplot, AQuadrilateralWithARepeatedNodeIsATriangle) {
     const char* text =
         "TITLE     = \"\"\nVARIABLES = \"V1\"\n\"V2\"\n\"V3\"\nZONE T=\"Mixed\"\n STRANDID=0, SOLUTIONTIME=0\n"
