@@ -140,6 +140,21 @@ TEST_F(Maya, AnRtgNodeIsPlacedByThoseAboveIt) {
     EXPECT_TRUE(Near(SnapshotLayer("a").diffuse, {1, 1, 1}));
 }
 
+TEST_F(Maya, ARtgNodeWithoutMatrixStandsByItsTranslationRotationAndScale) {
+    const auto object = [](const std::string& name) {
+        return "OBJECT_START " + name + " v3 p1\nVERTEX local\n0 0 0\n1 0 0\n0 1 0\nPOLYGON\nv 0 1 2\nOBJECT_END\n";
+    };
+    for (const auto& [header, angles] : {std::pair{"", "1.5707963 0 1.5707963"}, {"OUTPUT_DEGREES on\n", "90 0 90"}}) {
+        ASSERT_EQ(Read(TSRN_READ_MAYA_RTG, "a.rtg",
+                       "HEADER_TITLE Alias Rtg Output\n" + std::string(header) +
+                           "HIERARCHY_LIST\n0 P a\n tran: 10 0 0\n rot: " + angles +
+                           "\n scal: 1 2 1\n1 P b\n tran: 0 0 1\nEND_HIERARCHY_LIST\n" + object("a") + object("b")),
+                  1);
+        EXPECT_TRUE(HasBounds(SnapshotLayer("a"), {10, -2, 0}, {10, 0, 1}));
+        EXPECT_TRUE(HasBounds(SnapshotLayer("b"), {11, -2, 0}, {11, 0, 1}));
+    }
+}
+
 TEST_F(Maya, AnAddedRtgLeavesEarlierGeometryAlone) {
     std::string first = WriteFile("a.rtg", rtg_), second = WriteFile("b.rtg", rtg_);
     char* paths[] = {first.data(), second.data()};

@@ -1,6 +1,7 @@
 // An RTG file is a header of settings, a list of materials, a list of nodes, and then the objects.
 #include <algorithm>
 
+#include "core/angles.h"
 #include "core/matrix.h"
 #include "core/name_index.h"
 #include "core/path.h"
@@ -45,18 +46,53 @@ void ReadMaterialProperty(std::string_view keyword, WordScanner& words, tag_RTG_
     if (EqualsNoCase(keyword, "TEXTURE_NAME")) material.texture = TexturePath(words.rest());
 }
 
-/// The list of nodes. Each begins with a line such as "1 P name": its depth, and "P" if it has polygons.
-class Hierarchy {
+/// Where a node says that it stands below its parent.
+class Placement {
 public:
+    explicit Placement(bool inDegrees) : inDegrees_(inDegrees) {}
+
     /// The matrix already holds what "tran:", "rot:" and "scal:" say.
     void ReadStatement(std::string_view keyword, WordScanner& words) {
         constexpr std::string_view kRows[] = {"ltm0:", "ltm1:", "ltm2:", "ltm3:"};
-        if (IsDigit(keyword.front())) return BeginNode(TextToInt(keyword), words);
-        for (int row = 0; row < std::ssize(kRows) && !open_.empty(); ++row) {
+        for (int row = 0; row < std::ssize(kRows); ++row) {
             if (!EqualsNoCase(keyword, kRows[row])) continue;
-            for (double& value : open_.back().local[row]) words.Fill(value);
-            if (open_.back().node) open_.back().node->matrix = open_.back().World();
+            for (double& value : matrix_[row]) words.Fill(value);
+            hasMatrix_ = true;
         }
+        for (const auto& [name, vector] : {std::pair{"tran:", &translation_}, {"rot:", &angles_}, {"scal:", &scale_}}) {
+            if (!EqualsNoCase(keyword, name)) continue;
+            for (int axis = 0; axis < 3; ++axis) words.Fill((*vector)[axis]);
+            if (!hasMatrix_) matrix_ = Combine();
+        }
+    }
+
+    const Matrix4& matrix() const { return matrix_; }
+
+private:
+    Matrix4 Combine() const {
+        const Vec3 degrees = inDegrees_ ? angles_ : angles_ * ToDegrees(1);
+        return Mat4Translate(translation_) * Mat4RotateZ(degrees.z) * Mat4RotateY(degrees.y) * Mat4RotateX(degrees.x) *
+               Mat4Scale(scale_);
+    }
+
+    bool inDegrees_;
+    Vec3 translation_;
+    Vec3 angles_;
+    Vec3 scale_{1, 1, 1};
+    Matrix4 matrix_;
+    bool hasMatrix_ = false;
+};
+
+/// The list of nodes. Each begins with a line such as "1 P name": its depth, and "P" if it has polygons.
+class Hierarchy {
+public:
+    explicit Hierarchy(bool inDegrees = false) : inDegrees_(inDegrees) {}
+
+    void ReadStatement(std::string_view keyword, WordScanner& words) {
+        if (IsDigit(keyword.front())) return BeginNode(TextToInt(keyword), words);
+        if (open_.empty()) return;
+        open_.back().local.ReadStatement(keyword, words);
+        if (open_.back().node) open_.back().node->matrix = open_.back().World();
     }
 
     const tag_RTG_NODE* Find(std::string_view name) const { return byName_.Find(name); }
@@ -65,20 +101,21 @@ private:
     struct OpenNode {
         int depth = 0;
         Matrix4 above;
-        Matrix4 local{};
+        Placement local;
         tag_RTG_NODE* node = nullptr;  ///< Null unless it is the first of its name with polygons.
 
-        Matrix4 World() const { return above * local; }
+        Matrix4 World() const { return above * local.matrix(); }
     };
 
     void BeginNode(int depth, WordScanner& words) {
         while (!open_.empty() && open_.back().depth >= depth) open_.pop_back();
-        open_.push_back({depth, open_.empty() ? Matrix4{} : open_.back().World()});
+        open_.push_back({depth, open_.empty() ? Matrix4{} : open_.back().World(), Placement(inDegrees_)});
         if (!EqualsNoCase(words.Word(), "P") || words.atEnd()) return;
         const std::string_view name = words.Word();
         if (!byName_.HasExactly(name)) open_.back().node = &byName_.Add(name, {open_.back().above});
     }
 
+    bool inDegrees_;
     std::vector<OpenNode> open_;  ///< The last node and those above it.
     NameIndex<tag_RTG_NODE> byName_{CutName};
 };
@@ -145,7 +182,9 @@ public:
 
     void Read() {
         ForEachStatement({}, [&](std::string_view keyword, WordScanner& words) {
-            if (EqualsNoCase(keyword, "SHOW_INDEX_COUNTERS") && EqualsNoCase(words.Word(), "on")) hasCounters_ = true;
+            const bool isOn = EqualsNoCase(words.PeekWord(), "on");
+            if (EqualsNoCase(keyword, "SHOW_INDEX_COUNTERS") && isOn) hasCounters_ = true;
+            if (EqualsNoCase(keyword, "OUTPUT_DEGREES") && isOn) inDegrees_ = true;
             if (EqualsNoCase(keyword, "MATERIAL_LIST")) ReadMaterialList(words);
             if (EqualsNoCase(keyword, "HIERARCHY_LIST")) ReadHierarchyList();
             if (EqualsNoCase(keyword, "OBJECT_START")) ReadObject(words);
@@ -193,7 +232,7 @@ private:
     }
 
     void ReadHierarchyList() {
-        nodes_ = {};
+        nodes_ = Hierarchy(inDegrees_);
         ForEachStatement("END_HIERARCHY_LIST",
                          [&](std::string_view keyword, WordScanner& words) { nodes_.ReadStatement(keyword, words); });
     }
@@ -240,6 +279,7 @@ private:
     LineReader lines_;
     int materialCount_ = 0;
     bool hasCounters_ = false;  ///< Every data line starts with its number.
+    bool inDegrees_ = false;    ///< Angles are radians otherwise.
     MaterialList materials_;
     Hierarchy nodes_;
 };
