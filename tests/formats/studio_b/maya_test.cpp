@@ -131,6 +131,15 @@ TEST_F(Maya, TheTexturePathOfAnRtgMayHoldBlanks) {
     }
 }
 
+TEST_F(Maya, TheTextureNameOfAnRtgIsANodeWhereThereIsAFile) {
+    const std::string name = "TEXTURE_NAME wood.png\n", file = "TEXTURE_FILENAME maps/oak.png\n";
+    for (const std::string& lines : {name + file, file + name, file}) {
+        std::string rtg = rtg_;
+        ASSERT_EQ(Read(TSRN_READ_MAYA_RTG, "a.rtg", rtg.replace(rtg.find(name), name.size(), lines)), 1);
+        EXPECT_THAT(Snapshot().layer("Wall").texture, testing::EndsWith("/maps/oak.png")) << lines;
+    }
+}
+
 TEST_F(Maya, AnRtgNodeIsPlacedByThoseAboveIt) {
     const std::string path = SourcePath("fuzz/corpus/rtg/hierarchy.rtg");
     ASSERT_EQ(Tsrn_Read(TSRN_READ_MAYA_RTG, path.c_str(), 1), 1);

@@ -19,7 +19,7 @@ void ApplyMaterial(const tag_RTG_MATERIAL& source, tag_MATERIAL& material) {
     SetMaterialSpecularColor(material, source.specular);
     material.shininess = source.shininess;
     SetMaterialTransparency(material, source.transparency);
-    SetMaterialTextureFile(material, source.texture);
+    SetMaterialTextureFile(material, source.textureFile.empty() ? source.textureName : source.textureFile);
 }
 
 /// Ends at the first index that names no texture coordinate.

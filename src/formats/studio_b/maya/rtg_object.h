@@ -22,7 +22,8 @@ struct tag_RTG_MATERIAL {
     Rgb emission;
     float shininess = 0;
     float transparency = 0;
-    std::string_view texture;
+    std::string_view textureFile;
+    std::string_view textureName;  ///< That of a node, where there is a file; otherwise it is the file.
 };
 
 struct tag_RTG_NODE {

@@ -43,7 +43,8 @@ void ReadMaterialProperty(std::string_view keyword, WordScanner& words, tag_RTG_
     if (EqualsNoCase(keyword, "EMMISION")) TakeColor(words, material.emission);  // The format's own spelling.
     if (EqualsNoCase(keyword, "SHININESS")) TakeFractions(words, material.shininess);
     if (EqualsNoCase(keyword, "TRANSPARENCY")) TakeFractions(words, material.transparency);
-    if (EqualsNoCase(keyword, "TEXTURE_NAME")) material.texture = TexturePath(words.rest());
+    if (EqualsNoCase(keyword, "TEXTURE_NAME")) material.textureName = TexturePath(words.rest());
+    if (EqualsNoCase(keyword, "TEXTURE_FILENAME")) material.textureFile = TexturePath(words.rest());
 }
 
 /// Where a node says that it stands below its parent.
