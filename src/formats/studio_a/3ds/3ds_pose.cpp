@@ -135,8 +135,7 @@ void ArrangeLayerTree(tag_OBJECT_DATA& model, const Scene& scene) {
 
 /// Where a node stands in the world.
 struct Placement {
-    Matrix4 matrix;
-    Vec3 position;         ///< The sum of the position keys, which becomes the layer's pivot.
+    Matrix4 matrix;        ///< Counts from the node's pivot.
     bool unknown = false;  ///< Its keys count from a camera or a light.
 };
 
@@ -168,7 +167,7 @@ std::vector<Placement> PlaceNodes(std::span<const tag_3DS_NODE> nodes) {
         Placement above = node ? placements[indexOf(node)] : Placement();
         for (; !unplaced.empty(); unplaced.pop_back()) {
             const tag_3DS_NODE& next = *unplaced.back();
-            above = placements[indexOf(&next)] = {above.matrix * KeyMatrix(next), above.position + next.position,
+            above = placements[indexOf(&next)] = {above.matrix * KeyMatrix(next),
                                                   above.unknown || next.parentIsCameraOrLight};
         }
     }
@@ -237,7 +236,7 @@ void PoseObjects(tag_OBJECT_DATA& model, Scene& scene) {
         parts.push_back(layer);
         const auto [stored, isFirstNode] = storedInsideOut.try_emplace(scene.objects.FindOrNull(node.objectName));
         if (isFirstNode) stored->second = mirrored && IsStoredInsideOut(parts, pose);
-        for (tag_LAYER_DATA* part : parts) PoseLayer(*part, pose, placements[i].position, stored->second);
+        for (tag_LAYER_DATA* part : parts) PoseLayer(*part, pose, TranslationOf(placements[i].matrix), stored->second);
     }
 }
 

@@ -150,6 +150,9 @@ TEST_F(Studio3d, PosesObjectsByTheirFirstKeys) {
     EXPECT_TRUE(HasBounds(model.layer("Copy"), {0, 0, 20}, {1, 2, 23}));
     EXPECT_TRUE(HasBounds(model.layer("Copy_001"), {-1, 0, 30}, {0, 2, 33}));
     EXPECT_EQ(model.layer("Child").parent, "Parent");
+    Point pivot{};
+    Tsrn_GetLayerPivotPoint("Child", pivot.data());
+    EXPECT_TRUE(Near(pivot, {15, 0, 0}));
     ASSERT_TRUE(model.layer("Copy").hasUvs);
     EXPECT_TRUE(Near(model.layer("Copy").triangles[0][2].uv, {0.5, 0}));
 
