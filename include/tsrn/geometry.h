@@ -95,9 +95,10 @@ TSRN_API int Tsrn_CloudSetAllVertices(const char* layer, int count, const double
 TSRN_API int Tsrn_CloudSetAllFloatVertices(const char* layer, int count, const float* xyz);
 
 /**
- * Finishes a model that was built or changed by these calls; nothing is written or shown before. It merges coincident
- * vertices and drops degenerate and duplicate faces, so vertices and faces may be renumbered; it deletes layers without
- * geometry and sorts the rest by name. Hidden layers stay hidden.
+ * Finishes a model that was built or changed by these calls. Before, a model that was built is neither written nor
+ * shown; one that was read is written as it stands. It merges coincident vertices and drops degenerate and duplicate
+ * faces, so vertices and faces may be renumbered; it deletes layers without geometry and sorts the rest by name. Hidden
+ * layers stay hidden.
  */
 TSRN_API void Tsrn_TransferDone(void);
 

@@ -1,6 +1,7 @@
 /*
- * A layer's material and textures, and the colour map of DXF pens.
- * The calls return 1, or 0 for a null pointer, an unknown layer or an id or index that does not exist.
+ * A layer's material and textures, and the colour map of DXF pens. What is set here shows when the view is next drawn,
+ * as by Tsrn_RenderOpenGLScene. There a texture covers the layer's colour, unless TSRN_OPTION_VIEW_WHITE_BASE is 0. The
+ * calls return 1, or 0 for a null pointer, an unknown layer or an id or index that does not exist.
  */
 #ifndef TSRN_MATERIALS_H
 #define TSRN_MATERIALS_H
@@ -12,7 +13,7 @@
 
 /** Properties of one int, for the `_I1` calls. A value that is set is held within the range given. */
 enum TsrnMaterialInt {
-    TSRN_MATERIAL_PEN = 100,               /**< DXF pen, 1..255; the colour in DXF files and the software view */
+    TSRN_MATERIAL_PEN = 100,               /**< DXF pen, 1..255; alone gives the colour in DXF and the software view */
     TSRN_MATERIAL_DOUBLE_SIDED = 101,      /**< 0 or 1 */
     TSRN_MATERIAL_GEOMETRY_SAMPLING = 102, /**< 0 points, 1 wireframe, 2 solid; for RWX, and OpenGL with option 142 */
     TSRN_MATERIAL_SMOOTHING = 103,         /**< 0 or 1, for files only; also sets the smoothing angle to 0 or 1.5708 */

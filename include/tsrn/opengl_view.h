@@ -19,21 +19,26 @@
 
 #include "tsrn/api.h"
 
-/** Draws the window again, if it is shown. Call it after changing lights. */
+/** Draws the window again, if it is shown. Call it after changing lights, materials or the layers' output flags. */
 TSRN_API void Tsrn_RenderOpenGLScene(void);
 
 /**
- * Draws the view at any size into `buffer`: width * height * 4 bytes of red, green, blue and alpha, bottom row first.
- * Without a model that is the background colour with alpha 0.
+ * Draws the view into `buffer`: width * height * 4 bytes of red, green, blue and alpha, bottom row first. Without a
+ * model that is the background colour with alpha 0.
  *
- * Returns 1; 0 for bad arguments or while painting is suspended; -1 when OpenGL is off; -6 when nothing could be
- * drawn, because the size is too large or the model is not finished. Only with 1 is the buffer written.
+ * Returns 1; 0 for bad arguments or while painting is suspended; -1 when OpenGL is off; -6 when nothing could be drawn,
+ * because the size is too large (many drivers draw at most 4,096 pixels a side) or the model is not finished. Only with
+ * 1 is the buffer written.
  */
 TSRN_API int Tsrn_Get_OGL_Snapshot(unsigned char* buffer, int width, int height);
 
 /**
- * Saves the view as a ".bmp", ".jpg" or ".png" file whose sides are at most Tsrn_Get_GPU_Max_Texture_Size; so OpenGL
- * must have been started. Returns 1 when the file was written; 0 without a model.
+ * Saves the view as a ".bmp", ".jpg" or ".png" file. OpenGL must have been started. Returns 1 when the file was
+ * written; 0 without a model, and for a picture that is too large.
+ *
+ * A read fits the camera to the front view. To see all of a model that was turned since, whatever its angles, set the
+ * distance to size / (2 * sin(fov / 2)), where size is the diagonal of Tsrn_GetObjectMinMax and fov the angle of
+ * Tsrn_GetCameraFieldOfView. A picture that is higher than wide needs the distance multiplied by height / width.
  */
 TSRN_API int Tsrn_Save_Thumbnail_Image(const char* path, int width, int height);
 
