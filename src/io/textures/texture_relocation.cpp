@@ -52,6 +52,7 @@ public:
         PlaceAll(masks);
         if (origins_.empty()) return false;
         state_.model().refreshFlag = Refresh::Everything;
+        folders_.reset();  // It does not know the new files.
         state_.RebuildTextureList();
         return true;
     }
@@ -189,7 +190,7 @@ private:
     const std::string folder_;
     const RelocateNames names_;
     const RelocateFormat format_;
-    const std::shared_ptr<FolderIndex> folders_ = FolderIndex::Current();
+    std::shared_ptr<FolderIndex> folders_ = FolderIndex::Current();
     std::unordered_map<std::string, std::optional<ImageFile>> placed_;  ///< What became of each source.
     std::unordered_map<std::string, int> lastNumbers_;                  ///< By file name without its number.
     std::unordered_map<std::string, ImageFile> origins_;                ///< By the path of the placed file.

@@ -147,11 +147,12 @@ TEST_F(TexturesTest, RelocatesNamesakesApart) {
     WriteFile("x/wall-7.png", "x");
     WriteFile("y/wall-7.png", "y");
     WriteFile("out/maps/wall-1.png", "old");
-    ReadTextured({"x/wall-7.png", "y/wall-7.png", "y/wall-7.png", "x/none.png"});
+    WriteFile("out/maps/wall-7.jpg", "another");
+    ReadTextured({"x/wall-7.png", "y/wall-7.png", "y/wall-7.png", "out/maps/none.png"});
     EXPECT_FALSE(Tsrn_Relocate_Textures("out/", TSRN_RELOCATE_UNIQUE_NAMES, 0));
     ASSERT_TRUE(Relocate(TSRN_RELOCATE_UNIQUE_NAMES));
     EXPECT_THAT(Textures(),
-                ElementsAre("out/maps/wall-7.png", "out/maps/wall-2.png", "out/maps/wall-2.png", "x/none.png"));
+                ElementsAre("out/maps/wall-7.png", "out/maps/wall-2.png", "out/maps/wall-2.png", "out/maps/none.png"));
     EXPECT_EQ(ReadFile("out/maps/wall-7.png") + ReadFile("out/maps/wall-2.png"), "xy");
 
     ASSERT_TRUE(Relocate(TSRN_RELOCATE_OVERWRITE));
