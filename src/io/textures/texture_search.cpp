@@ -10,6 +10,7 @@
 #include "core/state.h"
 #include "core/text.h"
 #include "io/textures/folder_index.h"
+#include "platform/files.h"
 
 namespace tsrn {
 namespace {
@@ -53,11 +54,11 @@ std::vector<std::string> NeighbouringFolders(const std::string& folder, std::str
     return folders;
 }
 
-/// The search for the textures, or for the masks, of some materials.
+/// The search for the textures, or for the masks, of some materials in files in `baseFolder`.
 class SearchPass {
 public:
-    SearchPass(TTsrnBase& state, std::vector<std::string>& knownFolders, FolderIndex& index, ImageUse use)
-        : state_(state), knownFolders_(knownFolders), index_(index), use_(use) {}
+    SearchPass(TTsrnBase& state, std::vector<std::string>& knownFolders, std::string baseFolder, ImageUse use)
+        : state_(state), knownFolders_(knownFolders), baseFolder_(std::move(baseFolder)), use_(use) {}
 
     void Run(std::span<tag_MATERIAL* const> materials) {
         for (tag_MATERIAL* material : materials) {
@@ -69,12 +70,17 @@ public:
         }
     }
 
-private:
-    void Locate(const ImageFile& image) {
+    std::optional<ImageFile> Find(const ImageFile& image) {
         std::optional<ImageFile> found = Search(FolderOf(image), image);
         // Many formats name their images by URIs, and many programs write one where the format has none.
         const ImageFile ofUri = ImageFileAt(PathOfUri(image.Path()));
         if (!found && ofUri.Path() != image.Path()) found = Search(FolderOf(ofUri), ofUri);
+        return found;
+    }
+
+private:
+    void Locate(const ImageFile& image) {
+        std::optional<ImageFile> found = Find(image);
         if (!found && asking_) found = AskUser(FolderOf(image), image);
         if (found) {
             settled_.emplace(image.Path(), *found);
@@ -84,7 +90,7 @@ private:
     }
 
     const std::string& FolderOf(const ImageFile& image) const {
-        return !image.dir.empty() && index_.HasFolder(image.dir) ? image.dir : baseFolder_;
+        return !image.dir.empty() && index_->HasFolder(image.dir) ? image.dir : baseFolder_;
     }
 
     std::optional<ImageFile> Search(const std::string& folder, const ImageFile& image) {
@@ -101,7 +107,7 @@ private:
         for (const std::string_view extension : CandidateExtensions(image.ext)) {
             const std::string fileName = image.name + std::string(extension);
             for (const std::string& folder : folders) {
-                if (const auto path = index_.FindFile(folder, fileName)) return ImageFileAt(*path);
+                if (const auto path = index_->FindFile(folder, fileName)) return ImageFileAt(*path);
             }
         }
         return std::nullopt;
@@ -128,10 +134,10 @@ private:
 
     TTsrnBase& state_;
     std::vector<std::string>& knownFolders_;
-    FolderIndex& index_;
+    const std::string baseFolder_;
     const ImageUse use_;
+    const std::shared_ptr<FolderIndex> index_ = FolderIndex::Current();
     TextureOptions& options_ = state_.options.textures;
-    const std::string baseFolder_ = state_.GetTextureBaseFolder();
     bool asking_ = options_.askForMissing;
     std::unordered_map<std::string, ImageFile> settled_;  ///< What each path turned out to mean.
     std::unordered_set<std::string> missing_;
@@ -169,7 +175,15 @@ void LocateMissingTextures(TTsrnBase& state, std::span<tag_MATERIAL* const> mate
                            std::vector<std::string>& knownFolders) {
     const std::shared_ptr<FolderIndex> index = FolderIndex::Current();
     for (const ImageUse use : {ImageUse::Texture, ImageUse::Mask})
-        SearchPass(state, knownFolders, *index, use).Run(materials);
+        SearchPass(state, knownFolders, state.GetTextureBaseFolder(), use).Run(materials);
+}
+
+std::string FindTextureFrom(TTsrnBase& state, const std::string& folder, const std::string& path) {
+    std::vector<std::string> noOtherFolders;
+    ImageFile image = ImageFileAt(path);
+    image.dir = AbsoluteFolder(image.dir, folder);
+    const auto found = SearchPass(state, noOtherFolders, folder, ImageUse::Texture).Find(image);
+    return found ? platform::AbsolutePath(found->Path()) : path;
 }
 
 }  // namespace tsrn

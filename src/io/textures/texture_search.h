@@ -34,4 +34,7 @@ std::string BuildImageFileFilter(ImageUse use);
 void LocateMissingTextures(TTsrnBase& state, std::span<tag_MATERIAL* const> materials,
                            std::vector<std::string>& knownFolders);
 
+/// The file that `path` means in a file in `folder`, by the same search but without asking; `path` if there is none.
+std::string FindTextureFrom(TTsrnBase& state, const std::string& folder, const std::string& path);
+
 }  // namespace tsrn

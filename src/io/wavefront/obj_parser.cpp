@@ -14,7 +14,6 @@
 #include "io/textures/folder_index.h"
 #include "io/textures/texture_search.h"
 #include "io/word_scanner.h"
-#include "platform/files.h"
 
 namespace tsrn {
 namespace {
@@ -195,17 +194,10 @@ private:
             if (!isElsewhere) continue;
             // Other files may use it too, so it counts as one that was read for itself.
             RememberSourceFiles(state_, {{*path}});
-            for (std::size_t i = known; i < contents_.materials.size(); ++i)
-                FindTextureFrom(PathFolder(*path), contents_.materials[i].texturePath);
-        }
-    }
-
-    void FindTextureFrom(std::string_view folder, std::string& texture) {
-        for (const std::string& path : {texture, PathOfUri(texture)}) {
-            const auto image = files_->FindFile(AbsoluteFolder(PathFolder(path), std::string(folder)),
-                                                std::string(PathFileName(path)));
-            if (image) texture = platform::AbsolutePath(*image);
-            if (image) return;
+            for (std::size_t i = known; i < contents_.materials.size(); ++i) {
+                std::string& texture = contents_.materials[i].texturePath;
+                if (!texture.empty()) texture = FindTextureFrom(state_, std::string(PathFolder(*path)), texture);
+            }
         }
     }
 
