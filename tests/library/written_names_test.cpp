@@ -79,8 +79,9 @@ TEST_F(WrittenNames, AFilesNameOpensNoSoftimageBlock) {
 TEST_F(WrittenNames, ColladaImagePathsAreUrisAndReadBack) {
     Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_WRITE_FOLDER, 0);
     constexpr std::pair<const char*, const char*> kUris[] = {
-        {"w[1].png", "w%5B1%5D.png"}, {"100%.png", "100%25.png"},       {"#1#.png", "%231%23.png"},
-        {"a b.png", "a%20b.png"},     {"a b%20.png", "a%20b%2520.png"}, {"x%5B.png", "x%5B.png"}};
+        {"w[1].png", "w%5B1%5D.png"},       {"100%.png", "100%25.png"},       {"#1#.png", "%231%23.png"},
+        {"a b.png", "a%20b.png"},           {"a b%20.png", "a%20b%2520.png"}, {"x%5B.png", "x%5B.png"},
+        {"Textures/a%20c.png", "a%20c.png"}};
     for (const auto& [name, uri] : kUris) {
         Tsrn_Clear();
         BuildBoxes({"Box"});

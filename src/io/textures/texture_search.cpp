@@ -54,7 +54,7 @@ std::vector<std::string> NeighbouringFolders(const std::string& folder, std::str
     return folders;
 }
 
-/// The search for the textures, or for the masks, of some materials in files in `baseFolder`.
+/// The search for the textures, or for the masks, of some materials in a file in `baseFolder`.
 class SearchPass {
 public:
     SearchPass(TTsrnBase& state, std::vector<std::string>& knownFolders, std::string baseFolder, ImageUse use)
@@ -70,17 +70,23 @@ public:
         }
     }
 
-    std::optional<ImageFile> Find(const ImageFile& image) {
-        std::optional<ImageFile> found = Search(FolderOf(image), image);
-        // Many formats name their images by URIs, and many programs write one where the format has none.
-        const ImageFile ofUri = ImageFileAt(PathOfUri(image.Path()));
-        if (!found && ofUri.Path() != image.Path()) found = Search(FolderOf(ofUri), ofUri);
-        return found;
+    std::optional<ImageFile> Search(const ImageFile& image) {
+        const std::string& folder = FolderOf(image);
+        std::vector<std::string> nearest{folder};
+        if (options_.searchKnownFolders) nearest.insert(nearest.end(), knownFolders_.begin(), knownFolders_.end());
+        if (auto found = SearchIn(nearest, image)) return found;
+        for (const std::string& neighbour : NeighbouringFolders(folder, image.dir)) {
+            if (auto found = SearchIn({&neighbour, 1}, image)) return found;
+        }
+        return std::nullopt;
     }
 
 private:
     void Locate(const ImageFile& image) {
-        std::optional<ImageFile> found = Find(image);
+        std::optional<ImageFile> found = Search(image);
+        // Many formats name their images by URIs, and many programs write one where the format has none.
+        const ImageFile ofUri = ImageFileAt(PathOfUri(image.Path()));
+        if (!found && ofUri.Path() != image.Path()) found = Search(ofUri);
         if (!found && asking_) found = AskUser(FolderOf(image), image);
         if (found) {
             settled_.emplace(image.Path(), *found);
@@ -91,16 +97,6 @@ private:
 
     const std::string& FolderOf(const ImageFile& image) const {
         return !image.dir.empty() && index_->HasFolder(image.dir) ? image.dir : baseFolder_;
-    }
-
-    std::optional<ImageFile> Search(const std::string& folder, const ImageFile& image) {
-        std::vector<std::string> nearest{folder};
-        if (options_.searchKnownFolders) nearest.insert(nearest.end(), knownFolders_.begin(), knownFolders_.end());
-        if (auto found = SearchIn(nearest, image)) return found;
-        for (const std::string& neighbour : NeighbouringFolders(folder, image.dir)) {
-            if (auto found = SearchIn({&neighbour, 1}, image)) return found;
-        }
-        return std::nullopt;
     }
 
     std::optional<ImageFile> SearchIn(std::span<const std::string> folders, const ImageFile& image) {
@@ -178,12 +174,13 @@ void LocateMissingTextures(TTsrnBase& state, std::span<tag_MATERIAL* const> mate
         SearchPass(state, knownFolders, state.GetTextureBaseFolder(), use).Run(materials);
 }
 
-std::string FindTextureFrom(TTsrnBase& state, const std::string& folder, const std::string& path) {
+std::optional<std::string> FindTextureFrom(TTsrnBase& state, const std::string& folder, std::string_view path) {
     std::vector<std::string> noOtherFolders;
     ImageFile image = ImageFileAt(path);
+    if (image.empty()) return std::nullopt;
     image.dir = AbsoluteFolder(image.dir, folder);
-    const auto found = SearchPass(state, noOtherFolders, folder, ImageUse::Texture).Find(image);
-    return found ? platform::AbsolutePath(found->Path()) : path;
+    const auto found = SearchPass(state, noOtherFolders, folder, ImageUse::Texture).Search(image);
+    return found ? std::optional(platform::AbsolutePath(found->Path())) : std::nullopt;
 }
 
 }  // namespace tsrn

@@ -1,6 +1,7 @@
 // Finding the image files that a model names, which have often moved or been converted since it was made.
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -34,7 +35,7 @@ std::string BuildImageFileFilter(ImageUse use);
 void LocateMissingTextures(TTsrnBase& state, std::span<tag_MATERIAL* const> materials,
                            std::vector<std::string>& knownFolders);
 
-/// The file that `path` means in a file in `folder`, by the same search but without asking; `path` if there is none.
-std::string FindTextureFrom(TTsrnBase& state, const std::string& folder, const std::string& path);
+/// The image that a file in `folder` names by `path`, found in the same places, but neither as a URI nor by asking.
+std::optional<std::string> FindTextureFrom(TTsrnBase& state, const std::string& folder, std::string_view path);
 
 }  // namespace tsrn

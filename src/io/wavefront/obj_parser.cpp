@@ -196,7 +196,9 @@ private:
             RememberSourceFiles(state_, {{*path}});
             for (std::size_t i = known; i < contents_.materials.size(); ++i) {
                 std::string& texture = contents_.materials[i].texturePath;
-                if (!texture.empty()) texture = FindTextureFrom(state_, std::string(PathFolder(*path)), texture);
+                auto image = FindTextureFrom(state_, std::string(PathFolder(*path)), texture);
+                if (!image) image = FindTextureFrom(state_, std::string(PathFolder(*path)), PathOfUri(texture));
+                if (image) texture = *image;
             }
         }
     }

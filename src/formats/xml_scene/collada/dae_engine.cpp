@@ -27,15 +27,11 @@ void ConvertToMetres(RecordList& records, double unitScale) {
 }
 
 /// An escape may also be part of a file's name, as in many that were downloaded.
-void UnescapeImagePaths(const TTsrnBase& state, DaeDocument& document, const std::string& folder) {
+void UnescapeImagePaths(TTsrnBase& state, DaeDocument& document, const std::string& folder) {
     const std::shared_ptr<FolderIndex> files = FolderIndex::Current();
-    const auto exists = [&](std::string_view name) {
-        return !state.memorySource &&
-               files->FindFile(AbsoluteFolder(PathFolder(name), folder), std::string(PathFileName(name)));
-    };
     document.imagePaths.ForEachValue([&](std::string& uri) {
         std::string path = state.memorySource ? PathOfUri(uri) : PathOfWrittenUri(uri);
-        if (path != uri && !exists(uri) && !exists(PathFileName(uri))) uri = std::move(path);
+        if (path != uri && (state.memorySource || !FindTextureFrom(state, folder, uri))) uri = std::move(path);
     });
 }
 
