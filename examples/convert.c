@@ -213,7 +213,7 @@ static int Write(const char* path) {
     Images images;
     const int imageFormat = format.write == TSRN_WRITE_VIEWPOINT ? TSRN_RELOCATE_AS_JPEG : TSRN_RELOCATE_SAME_FORMAT;
     const int bring = !(format.holds & (NO_TEXTURES | OWN_TEXTURES)) &&
-                      GatherImages(&images, path, imageFormat, format.write == TSRN_WRITE_RENDERWARE);
+                      GatherImages(&images, path, imageFormat, format.holds & PLAIN_NAMES);
     TellOfTextures(bring ? images.waiting : "");
     const int written = PutsNewFile(path, format);
     if (bring) SettleImages(&images, written);

@@ -2,6 +2,7 @@
 
 #include "convert_images.h"
 
+#include <ctype.h>
 #include <dirent.h>
 #include <libgen.h>
 #include <stdio.h>
@@ -29,14 +30,14 @@ static int IsEntry(const struct dirent* entry) {
 }
 
 /* Whether the folder has no other image of the name. */
-static int IsFree(const char* folder, const char* name, const char* image, int withoutExtensions) {
+static int IsFree(const char* folder, const char* name, const char* image, int plainNames) {
     static const char* const extensions[] = {".bmp", ".gif", ".iff", ".jpeg", ".jpg", ".png", ".tga", ".tif", ".tiff"};
     char path[IMAGE_PATH_SIZE];
     snprintf(path, sizeof path, "%s%s", folder, name);
     if (access(path, F_OK) == 0 && !AreSame(path, image)) return 0;
     const char* own = strrchr(name, '.');
     const int stem = (int)(own - name);
-    for (size_t i = 0; withoutExtensions && i < sizeof extensions / sizeof *extensions; ++i) {
+    for (size_t i = 0; plainNames && i < sizeof extensions / sizeof *extensions; ++i) {
         snprintf(path, sizeof path, "%s%.*s%s", folder, stem, name, extensions[i]);
         if (strcasecmp(extensions[i], own) != 0 && access(path, F_OK) == 0) return 0;
     }
@@ -51,22 +52,26 @@ static void Repoint(const char* from, const char* to) {
     }
 }
 
-static void NameApart(const Images* images, const char* name, int withoutExtensions) {
-    char from[IMAGE_PATH_SIZE], to[IMAGE_PATH_SIZE], wanted[NAME_MAX + 1];
+static void NameApart(const Images* images, const char* name, int plainNames) {
+    char from[IMAGE_PATH_SIZE], to[IMAGE_PATH_SIZE], stem[NAME_MAX + 1], wanted[NAME_MAX + 16];
     const char* extension = strrchr(name, '.');
     snprintf(from, sizeof from, "%s%s", images->waiting, name);
-    snprintf(wanted, sizeof wanted, "%s", name);
-    for (int number = 1; !IsFree(images->folder, wanted, from, withoutExtensions) ||
-                         !IsFree(images->waiting, wanted, from, withoutExtensions);
+    snprintf(stem, sizeof stem, "%.*s", (int)(extension - name), name);
+    for (char* at = stem; plainNames && *at; ++at) {
+        if (!isalnum((unsigned char)*at) && *at != '-') *at = '_';
+    }
+    snprintf(wanted, sizeof wanted, "%s%s", stem, extension);
+    for (int number = 1;
+         !IsFree(images->folder, wanted, from, plainNames) || !IsFree(images->waiting, wanted, from, plainNames);
          ++number) {
-        snprintf(wanted, sizeof wanted, "%.*s-%d%s", (int)(extension - name), name, number, extension);
+        snprintf(wanted, sizeof wanted, "%s-%d%s", stem, number, extension);
     }
     if (strcmp(wanted, name) == 0) return;
     snprintf(to, sizeof to, "%s%s", images->waiting, wanted);
     if (rename(from, to) == 0) Repoint(from, to);
 }
 
-int GatherImages(Images* images, const char* out, int relocateFormat, int withoutExtensions) {
+int GatherImages(Images* images, const char* out, int relocateFormat, int plainNames) {
     char copy[PATH_MAX];
     struct dirent** entries;
     snprintf(copy, sizeof copy, "%s", out);
@@ -79,7 +84,7 @@ int GatherImages(Images* images, const char* out, int relocateFormat, int withou
     Tsrn_Relocate_Textures(images->waiting, TSRN_RELOCATE_KEEP_EXISTING, relocateFormat);
     const int count = scandir(images->waiting, &entries, IsEntry, alphasort);
     for (int i = 0; i < count; ++i) {
-        NameApart(images, entries[i]->d_name, withoutExtensions);
+        NameApart(images, entries[i]->d_name, plainNames);
         free(entries[i]);
     }
     if (count >= 0) free(entries);

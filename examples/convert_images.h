@@ -12,10 +12,10 @@ typedef struct Images {
 
 /*
  * Points the layers at copies that bear the names they are going to have beside `out`. An image gets a number where
- * another one has its name; with `withoutExtensions`, also where one of another format has it. It returns 0 when no
- * copy can be made there.
+ * another one has its name. With `plainNames` only letters, digits, '-' and '_' are used, and images of different
+ * formats do not share a name either. It returns 0 when no copy can be made there.
  */
-int GatherImages(Images* images, const char* out, int relocateFormat, int withoutExtensions);
+int GatherImages(Images* images, const char* out, int relocateFormat, int plainNames);
 
 /* Moves the copies beside the written model, or drops them when there is none. */
 void SettleImages(const Images* images, int written);
