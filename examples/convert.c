@@ -32,7 +32,8 @@ static void PrintHelp(FILE* to) {
     fputs(
         "usage: convert IN OUT\n"
         "Converts a model, choosing the formats by the files' extensions. docs/formats.md says what each can hold.\n"
-        "Its images are put beside OUT.\n",
+        "Its images are put beside OUT. An .xml file is read as CableMod, and written as Kerkythea.\n"
+        "With a display, dialogs ask how to read pictures, grids and .xyz files: unset DISPLAY to have none.\n",
         to);
     ListExtensions(to, "It reads", 0);
     ListExtensions(to, "It writes", 1);
@@ -101,6 +102,8 @@ static int Read(const char* path) {
         SkipFurtherValues(path);
         if (Tsrn_Read(TSRN_READ_XYZ_NO_MESH, path, 1.0)) return 1;
     }
+    if (!*FormatOf(path).extension) return Tell(path, "unknown format; --help lists those that are read");
+    if (format == TSRN_READ_CABLEMOD) return Tell(path, "of .xml files only those of CableMod are read");
     return Tell(path, "the file is damaged, or uses something that docs/formats.md lists as not read");
 }
 
