@@ -2,6 +2,7 @@
 
 #include "core/path.h"
 #include "core/text.h"
+#include "io/textures/texture_search.h"
 #include "platform/files.h"
 
 namespace tsrn {
@@ -25,6 +26,14 @@ std::optional<std::string> FolderIndex::FindFile(const std::string& folder, cons
     if (IsReadableFile(folder + fileName)) return folder + fileName;
     std::optional<Folder>& located = Locate(folder);
     return located ? FindEntry(*located, fileName, IsReadableFile) : std::nullopt;
+}
+
+std::optional<std::string> FolderIndex::FindNamedFrom(const std::string& folder, std::string_view name) {
+    for (const std::string& path : {std::string(WithoutFileScheme(name)), PathOfUri(name)}) {
+        auto file = FindFile(AbsoluteFolder(PathFolder(path), folder), std::string(PathFileName(path)));
+        if (file) return file;
+    }
+    return std::nullopt;
 }
 
 std::optional<std::string> FolderIndex::Resolve(const std::string& path) {

@@ -227,7 +227,7 @@ TEST_F(VrmlReadTest, UrlsCountFromTheWorldThatHoldsThem) {
     WriteFile("arm/hand/my hand.wrl", kVersion1 + std::string(R"(Texture2 { filename "../skin.png" } DEF Palm Cube {}
         Texture2 { filename "skin.png" } DEF Thumb Cube {} WWWInline { name "../../leg/leg.wrl" })"));
     WriteFile("leg/leg.wrl", kVersion2 + shape("Leg", "[ \"gone.png\" \"../arm/skin.png\" ]"));
-    const ModelSnapshot model = Load2(R"(Inline { url "arm/arm.wrl" })");
+    const ModelSnapshot model = Load2(fmt::format(R"(Inline {{ url "file://{}" }})", Path("arm/arm.wrl")));
     std::map<std::string, std::string> textures;
     for (const LayerSnapshot& layer : model.layers) textures[layer.name] = layer.texture;
     EXPECT_EQ(textures, (std::map<std::string, std::string>{{"Arm", Path("arm/skin.png")},

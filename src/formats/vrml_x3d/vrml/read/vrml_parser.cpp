@@ -277,12 +277,7 @@ void Parser::PutFoundUrlFirst(NodeFields& fields) {
 }
 
 std::optional<std::string> Parser::FindFromWorld(std::string_view url) {
-    const std::string world(PathFolder(file_->contents.path()));
-    const auto find = [&](std::string_view path) {
-        return files_->FindFile(world + std::string(PathFolder(path)), std::string(PathFileName(path)));
-    };
-    const auto found = find(WithoutFileScheme(url));
-    return found ? found : find(PathOfUri(url));
+    return files_->FindNamedFrom(std::string(PathFolder(file_->contents.path())), url);
 }
 
 void Parser::PlaceInlinedImage(NodeFields& fields) {

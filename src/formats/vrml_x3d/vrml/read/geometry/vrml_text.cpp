@@ -95,8 +95,10 @@ void SolidBuilder::BuildText(const GeometryNode& node, Solid& solid) {
         BuildTtfText(letters, line, record, style.size, style.horizontal ? TextDirection::Across : column);
         TransformRecord(record, Mat4Translate(LineShift(style, record, number++)));
         if (record.text) record.text->fromVrml = true;
-        if (node.IsTextured() && style.size > 0) MapLetters(record, style.size);
-        if (node.IsTextured()) ApplyTextureTransform(node.appearance.textureTransform, record);
+        if (node.IsTextured() && style.size > 0) {
+            MapLetters(record, style.size);
+            ApplyTextureTransform(node.appearance.textureTransform, record);
+        }
         ReverseWinding(record);
         for (tag_CONNECT& face : record.faces) face.part = 0;
     }
