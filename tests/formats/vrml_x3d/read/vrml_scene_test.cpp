@@ -190,6 +190,14 @@ TEST_F(VrmlReadTest, NodesThatAHumanoidOnlyListsAreNotRepeated) {
     EXPECT_THAT(heights, ElementsAre(-1, 4, 13));
 }
 
+TEST_F(VrmlReadTest, ASegmentMayHoldThePointsOfItsShapes) {
+    const ModelSnapshot model = Load2(R"(
+        PROTO Segment [ field SFNode coord NULL field MFNode children [] ] { Group { children IS children } }
+        Segment { coord DEF P Coordinate { point [ 0 0 0, 1 0 0, 0 2 0 ] }
+                  children Shape { geometry IndexedFaceSet { coord USE P coordIndex [ 0 1 2 ] } } })");
+    EXPECT_TRUE(HasBounds(model, {0, 0, 0}, {1, 0, 2}));
+}
+
 TEST_F(VrmlReadTest, UseSharesListsAndLines) {
     const ModelSnapshot model = Load2(R"(
         DEF A Shape { geometry IndexedFaceSet { coord DEF P Coordinate { point [ 0 0 0, 1 0 0, 0 1 0 ] }

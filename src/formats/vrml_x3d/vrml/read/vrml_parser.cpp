@@ -222,10 +222,20 @@ void Parser::ReplayProto(const tag_VRML_PROTO& proto) {
     reading_.state.CheckForUserAbort();
     builder_.Define(defName, [&] {
         builder_.Bundle([&] {
+            DefineCoordinates(instance);
             Replay(proto.body, &instance, [&] { ReadStatements(); });
             ReadUnconnectedNodes(instance);
         });
     });
+}
+
+// A humanoid's segment can give the points of its shapes in a field of its own, which the body does not use.
+void Parser::DefineCoordinates(const ProtoInstance& instance) {
+    for (const auto& [name, argument] : instance.arguments) {
+        Lexer value(argument.text);
+        if (value.NextToken() != "DEF" || value.NextToken().empty() || value.NextToken() != "Coordinate") continue;
+        builder_.Isolate([&] { Replay(argument.text, instance.outer, [&] { ReadStatements(); }); });
+    }
 }
 
 // Bodies often hand their nodes to a Script, which is not run: better shown beside the instance than lost. Those given

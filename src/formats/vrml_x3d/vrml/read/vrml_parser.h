@@ -52,6 +52,8 @@ private:
     void ReadNodeValue(const NodeType& owner);
 
     void ReplayProto(const tag_VRML_PROTO& proto);
+    /// Lets the nodes in an instance's fields USE the points that stand in another of them.
+    void DefineCoordinates(const ProtoInstance& instance);
     void ReadUnconnectedNodes(ProtoInstance& instance);
     /// Runs `read` with the tokens of a text that was put aside, in which IS refers to `instance`.
     template <class Read>
