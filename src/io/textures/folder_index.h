@@ -20,11 +20,11 @@ public:
     /// The path, as the disk spells it, of a readable file. The exact spelling is preferred.
     std::optional<std::string> FindFile(const std::string& folder, const std::string& fileName);
 
-    /// The file that a path or a URI means in a file of `folder`.
-    std::optional<std::string> FindNamedFrom(const std::string& folder, std::string_view name);
-
     /// The same for a whole path, which may hold '\' and a drive. Nothing when there is no such file.
     std::optional<std::string> Resolve(const std::string& path);
+
+    /// The file that a path or a URI means in a file of `folder`.
+    std::optional<std::string> FindNamedFrom(const std::string& folder, std::string_view name);
 
 private:
     /// A folder's entries by their names in lower case.
