@@ -1,5 +1,7 @@
 #include "core/geometry_measures.h"
 
+#include <algorithm>
+
 #include "core/vector_maths.h"
 
 namespace tsrn {
@@ -25,6 +27,15 @@ Box BoxAround(const Geometry& geometry) {
     BoxBuilder builder;
     AddVertices(builder, geometry);
     return builder.box();
+}
+
+std::array<std::size_t, 3> ChooseAnchors(std::span<const Vec3> points) {
+    const auto farthest = [&](auto distance) -> std::size_t {
+        return std::ranges::max_element(points, {}, distance) - points.begin();
+    };
+    const Vec3& a = points.front();
+    const std::size_t b = farthest([&](const Vec3& p) { return PointDistance(p, a); });
+    return {0, b, farthest([&](const Vec3& p) { return VectorLength(CrossProduct(p - a, points[b] - a)); })};
 }
 
 double ConeVolume(const Geometry& mesh, const tag_CONNECT& face, const Vec3& apex) {

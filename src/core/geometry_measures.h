@@ -23,6 +23,9 @@ void AddVertices(BoxBuilder& builder, const Geometry& geometry);
 Box BoxAround(std::span<const Vec3> points);
 Box BoxAround(const Geometry& geometry);
 
+/// The indices of three of the points that lie well apart: the first, and a triangle about as large as any with it.
+std::array<std::size_t, 3> ChooseAnchors(std::span<const Vec3> points);
+
 /// The volume between a face and a point: positive when the face, running clockwise, looks away from the point.
 double ConeVolume(const Geometry& mesh, const tag_CONNECT& face, const Vec3& apex);
 

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "core/geometry_measures.h"
 #include "core/numbers.h"
 
 namespace tsrn {
@@ -11,37 +12,14 @@ constexpr double kNegligibleCoefficient = 1e-6;
 
 using Triple = std::array<Vec3, 3>;
 
-/// Numbers the octants anticlockwise from +x +y, first the four above the centre and then the four below.
-int OctantOf(const Vec3& point, const Vec3& center) {
-    const bool east = point.x >= center.x;
-    const int quadrant = point.y >= center.y ? (east ? 0 : 1) : (east ? 3 : 2);
-    return point.z >= center.z ? quadrant : quadrant + 4;
-}
-
-/// Three corners that lie well apart: each the first of its octant, and not all from the upper half.
-Triple CornersOfDifferentOctants(std::span<const Vec3> corners, const Vec3& center) {
-    constexpr std::size_t kOctants = 8;
-    std::array<const Vec3*, kOctants> firstOfOctant{};
-    for (const Vec3& corner : corners) {
-        const Vec3*& first = firstOfOctant[OctantOf(corner, center)];
-        if (!first) first = &corner;
-    }
-    Triple chosen{};
-    std::size_t count = 0;
-    for (std::size_t octant = 0; octant < kOctants; ++octant) {
-        const std::size_t limit = octant < kOctants / 2 ? chosen.size() - 1 : chosen.size();
-        if (firstOfOctant[octant] && count < limit) chosen[count++] = *firstOfOctant[octant];
-    }
-    return chosen;
-}
-
 Triple SpanningPoints(std::span<const Vec3> corners, const Vec3& low, const Vec3& high) {
     constexpr double kFlatExtent = 0.01;
     const Vec3 center = (low + high) * 0.5;
     if (high.x - low.x < kFlatExtent) return {Vec3{low.x, center.y, high.z}, low, Vec3{low.x, high.y, low.z}};
     if (high.y - low.y < kFlatExtent) return {Vec3{center.x, low.y, high.z}, low, Vec3{high.x, low.y, low.z}};
     if (high.z - low.z < kFlatExtent) return {Vec3{center.x, high.y, low.z}, low, Vec3{high.x, low.y, low.z}};
-    return CornersOfDifferentOctants(corners, center);
+    const auto [a, b, c] = ChooseAnchors(corners);
+    return {corners[a], corners[b], corners[c]};
 }
 
 bool IsSpeck(const Vec3& low, const Vec3& high) {

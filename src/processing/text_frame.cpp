@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/geometry_measures.h"
 #include "core/vector_maths.h"
 
 namespace tsrn {
@@ -34,16 +35,6 @@ std::vector<Vec3> LettersOf(const tag_DXF_DATA& record) {
 }
 
 using Triangle = std::array<Vec3, 3>;
-
-/// The indices of three points that lie well apart.
-std::array<std::size_t, 3> ChooseAnchors(const std::vector<Vec3>& points) {
-    const auto farthest = [&](auto distance) -> std::size_t {
-        return std::ranges::max_element(points, {}, distance) - points.begin();
-    };
-    const Vec3& a = points.front();
-    const std::size_t b = farthest([&](const Vec3& p) { return PointDistance(p, a); });
-    return {0, b, farthest([&](const Vec3& p) { return VectorLength(CrossProduct(p - a, points[b] - a)); })};
-}
 
 /// A frame that keeps its shape when the triangle does. With `side` -1 it is mirrored in the triangle.
 Matrix4 FrameOn(const Triangle& triangle, double side) {

@@ -57,6 +57,7 @@ TEST(Planes, FindsThePlaneOfAPolygon) {
 
     const std::vector<Vec3> slope{{0, 0, 0}, {1, 0, 1}, {1, 1, 1}, {0, 1, 0}};
     EXPECT_TRUE(Near(GetPolygonPlane(slope, 0.001).value().Normal(), {std::sqrt(0.5), 0, -std::sqrt(0.5)}));
+    EXPECT_TRUE(GetPolygonPlane(std::vector<Vec3>{{0, 0, 9}, {5, -2.5, 0}, {3.3, -4.6, 0}}, 0.001));
 }
 
 TEST(Angles, WrapIntoHalfATurnEitherWay) {

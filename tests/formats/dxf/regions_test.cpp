@@ -48,6 +48,8 @@ TEST_F(DxfRegions, FlatOutlinesAreFilledAroundTheirHoles) {
     const Vec3 tolerance = g_TsrnBase->mergeTolerance;
     EXPECT_NEAR(Fill(Square(0, 10) + Square(2, 3)).area(), 91, kTolerance);
     EXPECT_NEAR(Fill("0 LINE 8 A 11 4 0 LINE 8 A 11 4.05 20 3 0 LINE 8 A 21 3.0005").area(), 6, 0.1);
+    EXPECT_NEAR(Fill(Lines({{0, 0, 0}, {3, 0, 0}, {3, 2, 0}}) + "0 LINE 8 A 11 3.0005").area(), 3, kTolerance);
+    EXPECT_EQ(Fill(Lines({{0, 0, 9}, {5, -2.5, 0}, {3.3, -4.6, 0}})).triangles.size(), 1u);
     EXPECT_EQ(Fill(Polyline("", {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 0, 0}})).triangles.size(), 1u);
     EXPECT_EQ(g_TsrnBase->mergeTolerance, tolerance);
 }
