@@ -10,7 +10,8 @@ Matrix4 ArbitraryAxes(const Vec3& extrusion) {
     const Vec3 z = NormalizeVector(SanitizeVector(extrusion));
     Matrix4 axes;
     if (z == Vec3{}) return axes;
-    const bool upright = std::abs(z.x) < kArbitraryAxisLimit && std::abs(z.y) < kArbitraryAxisLimit;
+    constexpr double kUprightLimit = 1.0 / 64;
+    const bool upright = std::abs(z.x) < kUprightLimit && std::abs(z.y) < kUprightLimit;
     const Vec3 x = NormalizeVector(CrossProduct(upright ? Vec3{0, 1, 0} : Vec3{0, 0, 1}, z));
     const Vec3 y = NormalizeVector(CrossProduct(z, x));
     for (int row = 0; row < 3; ++row) axes[row] = {x[row], y[row], z[row], 0};

@@ -5,9 +5,6 @@
 
 namespace tsrn {
 
-/// A normal whose x and y are both smaller than this counts as upright.
-inline constexpr double kArbitraryAxisLimit = 1.0 / 64;
-
 /// The turn from object to world coordinates for an extrusion direction, by DXF's arbitrary-axis rule: its columns are
 /// the object's x, y and z axes. A direction without length counts as (0, 0, 1).
 Matrix4 ArbitraryAxes(const Vec3& extrusion);

@@ -155,6 +155,14 @@ TEST_F(DxfWriting, ATextFollowsItsLettersWhileTheyKeepTheirShape) {
     const ModelSnapshot moved = Snapshot();
     EXPECT_TRUE(SameSurface(ReadBack(), moved, {.tolerance = 1e-3}));
 
+    const double tilt = 0.01;
+    writeMoved([&](auto p) {
+        p[2] += tilt * p[1];
+        p[1] -= tilt * p[2];
+    });
+    const ModelSnapshot tilted = Snapshot();
+    EXPECT_TRUE(SameSurface(ReadBack(), tilted, {.tolerance = 0.02}));
+
     for (int edit = 0; edit < 4; ++edit) {
         Read(text);
         if (edit == 0) Tsrn_ScaleObject(Point{2, 1, 1}.data());

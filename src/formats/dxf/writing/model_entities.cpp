@@ -142,7 +142,7 @@ private:
     void WriteText(const tag_LAYER_DATA& layer, const tag_DXF_TEXT& text) const {
         constexpr double kCapitalsOfVrmlHeight = 0.65;
         constexpr double kLeastRotation = 0.001;
-        const Matrix4 axes = ArbitraryAxes(text.axes[2]);
+        const Matrix4 axes = ArbitraryAxes(WithoutRoundingNoise(text.axes[2]));
         const Matrix4 toObject = Mat4InvertAffine(axes).value_or(Matrix4{});
         const Vec3 baseline = toObject * text.axes[0];
         const double rotation = NormalizeAngle180(ToDegrees(std::atan2(baseline.y, baseline.x)));
@@ -156,8 +156,7 @@ private:
         if (std::abs(rotation) > kLeastRotation) groups_.WriteGroupReal(group::kAngle, rotation);
         const int generation = (text.mirroredX ? kBackwards : 0) | (text.mirroredY ? kUpsideDown : 0);
         if (generation != 0) groups_.WriteGroupInt(group::kGenerationFlags, generation);
-        if (std::max(std::abs(normal.x), std::abs(normal.y)) >= kArbitraryAxisLimit || normal.z <= 0)
-            groups_.Extrusion(normal);
+        if (normal != Vec3{0, 0, 1}) groups_.Extrusion(normal);
     }
 
     TTsrnBase& state_;
