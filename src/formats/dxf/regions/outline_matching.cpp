@@ -19,17 +19,16 @@ public:
     /// How many are filed in the cell of a position, which is twice the reach wide.
     std::size_t CountBeside(const Vec3& position) { return cells_[CellOf(position)].size(); }
 
-    /// Offers each item within reach to `take`, and forgets those for which that returns true.
-    template <class Take>
-    void TakeNear(const Vec3& point, Take take) {
-        const auto isTaken = [&](const Entry& entry) {
-            return AreNear(entry.position, point, reach_) && take(entry.item);
-        };
+    template <class Visit>
+    void ForEachNear(const Vec3& point, Visit visit) const {
         for (const double x : SlicesAround(point.x)) {
             for (const double y : SlicesAround(point.y)) {
                 for (const double z : SlicesAround(point.z)) {
-                    if (const auto cell = cells_.find({x, y, z}); cell != cells_.end())
-                        std::erase_if(cell->second, isTaken);
+                    const auto cell = cells_.find({x, y, z});
+                    if (cell == cells_.end()) continue;
+                    for (const Entry& entry : cell->second) {
+                        if (AreNear(entry.position, point, reach_)) visit(entry.item);
+                    }
                 }
             }
         }
@@ -80,17 +79,16 @@ Vec3 MeanOf(const tag_FVECTORS& vertices) {
 class OriginalOutlines {
 public:
     /// The first one of another region that is the same as `piece`; null when there is none.
-    const RegionPiece* FindSame(const RegionPiece& piece, const RegionBlock& region) {
+    const RegionPiece* FindSame(const RegionPiece& piece, const RegionBlock& region) const {
         const tag_FVECTORS& vertices = piece.outline.vertices;
         const Vec3 mean = MeanOf(vertices);
         std::optional<int> first;
         for (const Vec3& end : {vertices[0].position, vertices.back().position}) {
-            byStart_.TakeNear(end + mean, [&](int index) {
+            byStart_.ForEachNear(end + mean, [&](int index) {
                 const Original& original = originals_[index];
                 if (index < first.value_or(index + 1) && original.region != &region &&
                     SameOutline(*original.piece, piece))
                     first = index;
-                return false;
             });
         }
         return first ? originals_[*first].piece : nullptr;
