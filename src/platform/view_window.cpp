@@ -80,7 +80,8 @@ void ViewWindow::TakeFocus() {
     if (focus == 0 || server.LiesIn(focus, Handle())) return;
     const WindowHandle active = server.TopWindowOf(focus);
     if (server.IsModal(active) && !server.LiesIn(Handle(), active)) return;
-    savedFocus_ = focus;
+    // A click in the view gives the focus to the host's window, but it was a field within that had it.
+    if (!server.LiesIn(savedFocus_, focus)) savedFocus_ = focus;
     server.SetFocus(Handle());
 }
 

@@ -1,6 +1,7 @@
 // Who has the keyboard, under a window manager that gives it to the host's top window at every click.
 #include <QLineEdit>
 #include <QWidget>
+#include <QWindow>
 
 #include "core/state.h"
 #include "platform/view_window.h"
@@ -164,6 +165,22 @@ TEST_P(ViewFocus, WithTheOptionADragGivesTheKeyboardBackButASnapshotDoesNot) {
         if (field) Xdotool("type b");
     }
     EXPECT_TRUE(PumpUntil([&] { return !field || field->text() == "abb"; }));
+}
+
+TEST_P(ViewFocus, ADragGivesTheKeyboardBackToTheWindowThatAToolkitKeepsForIt) {
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_FOCUS_DURING_DRAGS, 1);
+    Leave();
+    ASSERT_TRUE(HostGetsTheFocus());
+    const std::unique_ptr<QWindow> hostWindow(QWindow::fromWinId(host));
+    QWindow keeper(hostWindow.get());
+    keeper.resize(1, 1);
+    keeper.show();
+    X11Connection::Get()->SetFocus(keeper.winId());
+    Enter();
+    Xdotool("mousedown 1 mousemove 220 200");
+    ASSERT_TRUE(PumpUntil([] { return CameraAngles() != Point{}; }));
+    Xdotool("mouseup 1");
+    EXPECT_TRUE(PumpUntil([&] { return FocusWindow() == keeper.winId(); }));
 }
 
 INSTANTIATE_TEST_SUITE_P(Hosts, ViewFocus, testing::Combine(testing::Values(Host::Plain, Host::Qt), testing::Bool()));
