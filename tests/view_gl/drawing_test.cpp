@@ -258,6 +258,7 @@ TEST_F(GlDrawing, ALayerWithVertexColorsIsAsTransparentAsItsMaterial) {
         const PixelColor blended{static_cast<std::uint8_t>(red), 0, static_cast<std::uint8_t>(255 - red)};
         EXPECT_THAT(PixelAt(GlPicture()), IsAbout(blended));
     }
+    EXPECT_GT(CountPixels(PictureInMode(5), kRed), 300) << "edges are opaque";
 }
 
 TEST_F(GlDrawing, NothingMakesTheModelsPictureTransparent) {

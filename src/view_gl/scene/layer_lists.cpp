@@ -96,7 +96,7 @@ void RebuildLayerLists(const TTsrnBase& state, const tag_LAYER_DATA& layer, Laye
                            .texCoords = layer.hasUV,
                            .colors = layer.hasVertexColors,
                            .plainColor = plainColor,
-                           .opacity = lists.opacity});
+                           .opacity = mode.shaded ? lists.opacity : 1});
             if (layer.hasVertexColors && HasPlainFaces(record)) lists.plainColor = plainColor;
         } else if (!record.edges.empty()) {
             BuildLineList(lists.lines, record);
