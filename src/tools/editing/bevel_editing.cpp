@@ -166,7 +166,7 @@ void ExtrudeNow(Editor& editor) {
     }
     editor.state.UpdateLayerBounds(editor.model.dxfDataList);
     PairExtrudedTriangles(editor.state);
-    SetUpEditTool(editor, editor.model.currentCamera().IsRoaming() ? ViewSetUp::KeepCamera : ViewSetUp::RefitDistance);
+    SetUpEditTool(editor, ViewSetUp::RefitDistance);
 }
 
 void PickGhostOutline(Editor& editor) {
