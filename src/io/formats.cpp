@@ -13,61 +13,67 @@ struct KindRow {
     FormatKind key;
     std::string_view readFilter;
     std::string_view writeExtension;
+    FormatTraits traits;
 };
 
+/// Grids of heights.
+constexpr FormatTraits kTerrain{.scaled = false};
+/// Pictures and probe scans, from which the reader itself makes surfaces.
+constexpr FormatTraits kSamples{.scaled = false, .cornersFromEdges = true, .weldsPieces = true};
+
 constexpr KindRow kKinds[] = {
-    {FormatKind::Dxf, "*.dxf", ".dxf"},
-    {FormatKind::Imagine, "*.iob", ".iob"},
-    {FormatKind::LightWave, "*.lwo", ".lwo"},
+    {FormatKind::Dxf, "*.dxf", ".dxf", {.weldsPieces = true}},
+    {FormatKind::Imagine, "*.iob", ".iob", {.cornersFromEdges = true}},
+    {FormatKind::LightWave, "*.lwo", ".lwo", {.keepsPivots = true}},
     {FormatKind::VideoScape, "*.geo", ".geo"},
-    {FormatKind::Sculpt, "*.scene", ".scene"},
-    {FormatKind::Studio3d, "*.3ds;*.asc;*.prj", ".3ds"},
-    {FormatKind::TrueSpace, "*.cob;*.coa;*.scn", ".cob"},
+    {FormatKind::Sculpt, "*.scene", ".scene", {.cornersFromEdges = true, .weldsPieces = true}},
+    {FormatKind::Studio3d, "*.3ds;*.asc;*.prj", ".3ds", {.keepsPivots = true}},
+    {FormatKind::TrueSpace, "*.cob;*.coa;*.scn", ".cob", {.keepsPivots = true}},
     {FormatKind::Wavefront, "*.obj", ".obj"},
     {FormatKind::Stl, "*.stl", ".stl"},
-    {FormatKind::SceneryAnimator, "*.land", ".land"},
-    {FormatKind::VistaPro, "*.dem", ".dem"},
-    {FormatKind::DemBinary, "*.bil;*.bin;*.dem;*.flt;*.hgt", ".bin"},
-    {FormatKind::UsgsDem, "*.dem", ".dem"},
-    {FormatKind::Iff, "*.iff", ".iff"},
-    {FormatKind::Bmp, "*.bmp", ".bmp"},
-    {FormatKind::Vrml, "*.wrl", ".wrl"},
+    {FormatKind::SceneryAnimator, "*.land", ".land", kTerrain},
+    {FormatKind::VistaPro, "*.dem", ".dem", kTerrain},
+    {FormatKind::DemBinary, "*.bil;*.bin;*.dem;*.flt;*.hgt", ".bin", kTerrain},
+    {FormatKind::UsgsDem, "*.dem", ".dem", kTerrain},
+    {FormatKind::Iff, "*.iff", ".iff", kSamples},
+    {FormatKind::Bmp, "*.bmp", ".bmp", kSamples},
+    {FormatKind::Vrml, "*.wrl", ".wrl", {.keepsPivots = true}},
     {FormatKind::PovRay, "*.pov", ".pov"},
-    {FormatKind::Xyz, "*.xyz", ".xyz"},
+    {FormatKind::Xyz, "*.xyz", ".xyz", {.weldsPieces = true}},
     {FormatKind::RealiMation, "*.rbs", ".rbs"},
     {FormatKind::Lightscape, "*.lp;*.blk", ".lp"},
-    {FormatKind::RenderWare, "*.rwx", ".rwx"},
-    {FormatKind::DemAscii, "*.txt", ".txt"},
-    {FormatKind::Metafile3d, "*.3dm;*.3dmf", ".3dmf"},
+    {FormatKind::RenderWare, "*.rwx", ".rwx", {.keepsPivots = true}},
+    {FormatKind::DemAscii, "*.txt", ".txt", kTerrain},
+    {FormatKind::Metafile3d, "*.3dm;*.3dmf", ".3dmf", {.scaled = false, .cornersFromEdges = true, .weldsPieces = true}},
     {FormatKind::Viewpoint, "*.mtx", ".mtx"},
-    {FormatKind::MayaRtg, "*.rtg", ".rtg"},
+    {FormatKind::MayaRtg, "*.rtg", ".rtg", {.weldsPieces = true}},
     {FormatKind::MayaAscii, "*.ma", ".ma"},
-    {FormatKind::Sdts, "*.ddf", ".ddf"},
+    {FormatKind::Sdts, "*.ddf", ".ddf", kTerrain},
     {FormatKind::DirectX, "*.x", ".x"},
     {FormatKind::Softimage, "*.xsi", ".xsi"},
-    {FormatKind::Xgl, "*.xgl;*.zgl", ".xgl"},
-    {FormatKind::MicroDem, "*.dem", ".dem"},
-    {FormatKind::Gtopo30, "*.dem", ".dem"},
-    {FormatKind::Srtm, "*.hgt", ".hgt"},
-    {FormatKind::Cded, "*.dem", ".dem"},
+    {FormatKind::Xgl, "*.xgl;*.zgl", ".xgl", {.scaled = false, .cornersFromEdges = true}},
+    {FormatKind::MicroDem, "*.dem", ".dem", kTerrain},
+    {FormatKind::Gtopo30, "*.dem", ".dem", kTerrain},
+    {FormatKind::Srtm, "*.hgt", ".hgt", kTerrain},
+    {FormatKind::Cded, "*.dem", ".dem", kTerrain},
     {FormatKind::X3d, "*.x3d", ".x3d"},
-    {FormatKind::MaxNc, "*.txt", ".txt"},
-    {FormatKind::ShopBot, "*.sbp", ".sbp"},
+    {FormatKind::MaxNc, "*.txt", ".txt", kSamples},
+    {FormatKind::ShopBot, "*.sbp", ".sbp", kSamples},
     {FormatKind::Inventor, "*.iv", ".iv"},
-    {FormatKind::ArcInfoGrid, "*.asc", ".asc"},
-    {FormatKind::Bitmap, "*.bmp", ""},
-    {FormatKind::Nastran, "*.bdf", ".bdf"},
-    {FormatKind::Collada, "*.dae", ".dae"},
-    {FormatKind::Tecplot, "*.dat", ".dat"},
-    {FormatKind::Stk, "*.mdl", ".mdl"},
-    {FormatKind::CableMod, "*.xml", ".xml"},
+    {FormatKind::ArcInfoGrid, "*.asc", ".asc", kTerrain},
+    {FormatKind::Bitmap, "*.bmp", "", kSamples},
+    {FormatKind::Nastran, "*.bdf", ".bdf", {.scaled = false, .cornersFromEdges = true, .weldsPieces = true}},
+    {FormatKind::Collada, "*.dae", ".dae", {.scaled = false, .cornersFromEdges = true}},
+    {FormatKind::Tecplot, "*.dat", ".dat", {.scaled = false, .cornersFromEdges = true, .weldsPieces = true}},
+    {FormatKind::Stk, "*.mdl", ".mdl", {.scaled = false, .cornersFromEdges = true, .keepsPivots = true}},
+    {FormatKind::CableMod, "*.xml", ".xml", {.scaled = false, .cornersFromEdges = true}},
     {FormatKind::Kerkythea, "*.xml", ".xml"},
-    {FormatKind::Modo, "*.lxo;*.lxl", ".lxo"},
-    {FormatKind::Kmz, "*.kmz", ".kmz"},
-    {FormatKind::OrdnanceSurvey, "*.ntf", ".ntf"},
-    {FormatKind::Las, "*.las", ".las"},
+    {FormatKind::Modo, "*.lxo;*.lxl", ".lxo", {.keepsPivots = true, .keepsGroups = true}},
+    {FormatKind::Kmz, "*.kmz", ".kmz", {.scaled = false, .cornersFromEdges = true}},
+    {FormatKind::OrdnanceSurvey, "*.ntf", ".ntf", kTerrain},
+    {FormatKind::Las, "*.las", ".las", {.keepsPivots = true}},
     {FormatKind::Xaml, "*.xaml", ".xaml"},
-    {FormatKind::GeoGratis, "*.csv", ".csv"},
+    {FormatKind::GeoGratis, "*.csv", ".csv", kSamples},
 };
 
 constexpr std::optional<int> kNoNumber;
@@ -238,6 +244,10 @@ std::optional<ReaderKind> ReaderKindOf(InputFormat format) {
 
 std::optional<WriterKind> WriterKindOf(OutputFormat format) {
     return RowOf(kOutputs, format).kind;
+}
+
+const FormatTraits& TraitsOf(FormatKind kind) {
+    return RowOf(kKinds, kind).traits;
 }
 
 std::string_view ReadFilter(ReaderKind kind) {

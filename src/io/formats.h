@@ -188,6 +188,17 @@ std::string_view OutputFormatName(OutputFormat format);
 std::optional<ReaderKind> ReaderKindOf(InputFormat format);
 std::optional<WriterKind> WriterKindOf(OutputFormat format);
 
+/// What a kind of file is like. The defaults suit a new format of meshes; its row in formats.cpp names what differs.
+struct FormatTraits {
+    bool scaled = true;             ///< The read scale applies, and the pipeline after the read sees to it.
+    bool cornersFromEdges = false;  ///< The reader's faces are trusted for their edges only.
+    bool weldsPieces = false;       ///< The pieces of a layer are cleaned up together once they are joined.
+    bool keepsPivots = false;       ///< The layers' pivots are the file's also where all lie at the origin.
+    bool keepsGroups = false;       ///< A layer without geometry stands for a group, and stays.
+};
+
+const FormatTraits& TraitsOf(FormatKind kind);
+
 /// The patterns of the kind's files, joined by ';': "*.xgl;*.zgl".
 std::string_view ReadFilter(ReaderKind kind);
 

@@ -3,7 +3,6 @@
 #include "core/layer_names.h"
 #include "core/state.h"
 #include "core/text.h"
-#include "io/pipeline/post_read_rules.h"
 #include "io/textures/tex_coords.h"
 #include "processing/material_setters.h"
 #include "processing/mesh_edges.h"
@@ -21,13 +20,13 @@ namespace {
 class Pipeline {
 public:
     explicit Pipeline(TTsrnBase& state)
-        : state_(state), model_(state.model()), options_(state.options), rules_(PostReadRulesOf(state.readerKind)) {}
+        : state_(state), model_(state.model()), options_(state.options), traits_(TraitsOf(state.readerKind)) {}
 
     void Run(bool skipCleanup) {
         model_.dxfBlocks.clear();
         CheckPens();
         state_.ShowStatusText("Check for layers with no data");
-        rules_.keepsGroupLayers ? state_.CountLayerData() : state_.DeleteEmptyLayers();
+        traits_.keepsGroups ? state_.CountLayerData() : state_.DeleteEmptyLayers();
         ScaleInput();
         CleanRecords(skipCleanup);
         RemoveUnusedData();
@@ -61,7 +60,7 @@ private:
     void ScaleInput() {
         constexpr double kScaleTolerance = 1e-6;
         const double scale = state_.readScale;
-        if (!rules_.scales || !(std::abs(scale - 1) > kScaleTolerance)) return;
+        if (!traits_.scaled || !(std::abs(scale - 1) > kScaleTolerance)) return;
         state_.ShowStatusText("Scale input data");
         ScaleContents(model_, {scale, scale, scale});
     }
@@ -69,7 +68,7 @@ private:
     void CleanRecords(bool skipCleanup) {
         for (tag_DXF_DATA& record : model_.dxfDataList) {
             if (record.faces.empty()) continue;
-            if (rules_.takesCornersFromEdges) state_.SetPointsInFaces(record);
+            if (traits_.cornersFromEdges) state_.SetPointsInFaces(record);
             if (record.quadCount == 0) state_.SplitOffLineEdges(record);
         }
         if (skipCleanup || model_.dxfMode != DxfMode::None || model_.extrusionMode) return;
@@ -78,8 +77,9 @@ private:
         }
     }
 
+    /// Only the tables of a drawing name what nothing uses.
     void RemoveUnusedData() {
-        if (!rules_.removesUnusedData) return;
+        if (state_.readerKind != ReaderKind::Dxf) return;
         state_.ShowStatusText("Remove Unused Data");
         state_.RemoveUnusedLayers();
     }
@@ -92,7 +92,6 @@ private:
     }
 
     void CheckRanges() {
-        if (!rules_.checksRanges) return;
         state_.ShowStatusText("Check edges and faces for out of range");
         for (tag_DXF_DATA& record : model_.dxfDataList) RemoveBadEdgesAndFaces(record);
     }
@@ -133,7 +132,8 @@ private:
         state_.UpdateLayerBounds(model_.dxfDataList);
         model_.dxfMode = DxfMode::None;
         if (model_.extentsMin.z == model_.extentsMax.z) options_.writeLineRecords = true;
-        if (rules_.keepsPivots) return;
+        const auto hasPivot = [](const tag_LAYER_DATA& layer) { return layer.pivot != Vec3{}; };
+        if (traits_.keepsPivots || std::ranges::any_of(model_.layers, hasPivot)) return;
         for (tag_LAYER_DATA& layer : model_.layers) layer.pivot = model_.center;
     }
 
@@ -177,12 +177,11 @@ private:
     void MergeRecords() {
         const bool single = model_.layers.size() == 1 && model_.dxfDataList.size() == 1;
         if (single || state_.Failed()) return;
-        rules_.merges ? state_.MergeEntitiesOnEachLayer() : state_.JoinRecordsForHost();
+        traits_.weldsPieces ? state_.MergeEntitiesOnEachLayer() : state_.JoinRecordsForHost();
     }
 
     void HideLayers() {
-        const ReaderKind kind = state_.readerKind;
-        if (kind != ReaderKind::Modo && (kind != ReaderKind::Dxf || options_.dxf.keepHiddenLayers)) return;
+        if (state_.readerKind == ReaderKind::Dxf && options_.dxf.keepHiddenLayers) return;
         for (tag_LAYER_DATA& layer : model_.layers) {
             if (layer.hidden) layer.output = false;
         }
@@ -191,7 +190,7 @@ private:
     TTsrnBase& state_;
     tag_OBJECT_DATA& model_;
     Options& options_;
-    const PostReadRules rules_;
+    const FormatTraits& traits_;
 };
 
 }  // namespace
