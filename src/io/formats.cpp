@@ -17,9 +17,9 @@ struct KindRow {
 };
 
 /// Grids of heights.
-constexpr FormatTraits kTerrain{.scaled = false};
+constexpr FormatTraits kTerrain{.scaled = false, .standsAlone = true};
 /// Pictures and probe scans, from which the reader itself makes surfaces.
-constexpr FormatTraits kSamples{.scaled = false, .cornersFromEdges = true, .weldsPieces = true};
+constexpr FormatTraits kSamples{.scaled = false, .cornersFromEdges = true, .weldsPieces = true, .standsAlone = true};
 
 constexpr KindRow kKinds[] = {
     {FormatKind::Dxf, "*.dxf", ".dxf", {.weldsPieces = true}},
@@ -39,7 +39,7 @@ constexpr KindRow kKinds[] = {
     {FormatKind::Bmp, "*.bmp", ".bmp", kSamples},
     {FormatKind::Vrml, "*.wrl", ".wrl", {.keepsPivots = true}},
     {FormatKind::PovRay, "*.pov", ".pov"},
-    {FormatKind::Xyz, "*.xyz", ".xyz", {.weldsPieces = true}},
+    {FormatKind::Xyz, "*.xyz", ".xyz", {.weldsPieces = true, .standsAlone = true}},
     {FormatKind::RealiMation, "*.rbs", ".rbs"},
     {FormatKind::Lightscape, "*.lp;*.blk", ".lp"},
     {FormatKind::RenderWare, "*.rwx", ".rwx", {.keepsPivots = true}},

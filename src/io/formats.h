@@ -195,6 +195,7 @@ struct FormatTraits {
     bool weldsPieces = false;       ///< The pieces of a layer are cleaned up together once they are joined.
     bool keepsPivots = false;       ///< The layers' pivots are the file's also where all lie at the origin.
     bool keepsGroups = false;       ///< A layer without geometry stands for a group, and stays.
+    bool standsAlone = false;       ///< `Tsrn_Multi_Read` takes such a file only as its first.
 };
 
 const FormatTraits& TraitsOf(FormatKind kind);

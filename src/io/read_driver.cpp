@@ -1,7 +1,5 @@
 #include "io/read_driver.h"
 
-#include <algorithm>
-
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "io/file_detection.h"
@@ -12,14 +10,6 @@
 
 namespace tsrn {
 namespace {
-
-constexpr ReaderKind kAddingReaders[] = {
-    ReaderKind::Dxf,        ReaderKind::Imagine,    ReaderKind::LightWave,   ReaderKind::VideoScape,
-    ReaderKind::Sculpt,     ReaderKind::Studio3d,   ReaderKind::TrueSpace,   ReaderKind::Wavefront,
-    ReaderKind::Stl,        ReaderKind::Vrml,       ReaderKind::RealiMation, ReaderKind::Lightscape,
-    ReaderKind::RenderWare, ReaderKind::Metafile3d, ReaderKind::MayaRtg,     ReaderKind::Xgl,
-    ReaderKind::Nastran,    ReaderKind::Collada,    ReaderKind::Tecplot,     ReaderKind::Stk,
-    ReaderKind::CableMod,   ReaderKind::Modo,       ReaderKind::Kmz,         ReaderKind::Las};
 
 void AdoptOrphans(TTsrnBase& state) {
     tag_LAYER_DATA* unknown = nullptr;
@@ -71,7 +61,7 @@ bool ReadDriver::ReadFile(const std::string& path) {
 void ReadDriver::ReadByType(const std::string& path) {
     const auto file = state().OpenFile(path);
     if (!file || !DetectFileType(state(), *file)) return state().RaiseError();
-    if (model().IsAddingFile() && std::ranges::count(kAddingReaders, state().readerKind) == 0) {
+    if (model().IsAddingFile() && TraitsOf(state().readerKind).standsAlone) {
         return state().ReportFailure(path + "\nFile can NOT be added to existing object", "Read File",
                                      MessageIcon::Information);
     }
