@@ -17,7 +17,7 @@ struct KindRow {
 };
 
 /// Grids of heights.
-constexpr FormatTraits kTerrain{.scaled = false, .standsAlone = true};
+constexpr FormatTraits kTerrain{.scaled = false, .standsAlone = true, .needsLandscape = true};
 /// Pictures and probe scans, from which the reader itself makes surfaces.
 constexpr FormatTraits kSamples{.scaled = false, .cornersFromEdges = true, .weldsPieces = true, .standsAlone = true};
 

@@ -196,6 +196,7 @@ struct FormatTraits {
     bool keepsPivots = false;       ///< The layers' pivots are the file's also where all lie at the origin.
     bool keepsGroups = false;       ///< A layer without geometry stands for a group, and stays.
     bool standsAlone = false;       ///< `Tsrn_Multi_Read` takes such a file only as its first.
+    bool needsLandscape = false;    ///< Only a landscape can be written.
 };
 
 const FormatTraits& TraitsOf(FormatKind kind);
