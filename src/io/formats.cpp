@@ -19,11 +19,11 @@ struct KindRow {
 /// Grids of heights.
 constexpr FormatTraits kTerrain{.scaled = false, .standsAlone = true, .needsLandscape = true};
 /// Pictures and probe scans, from which the reader itself makes surfaces.
-constexpr FormatTraits kSamples{.scaled = false, .cornersFromEdges = true, .weldsPieces = true, .standsAlone = true};
+constexpr FormatTraits kSamples{.scaled = false, .weldsPieces = true, .standsAlone = true};
 
 constexpr KindRow kKinds[] = {
     {FormatKind::Dxf, "*.dxf", ".dxf", {.weldsPieces = true}},
-    {FormatKind::Imagine, "*.iob", ".iob", {.cornersFromEdges = true}},
+    {FormatKind::Imagine, "*.iob", ".iob"},
     {FormatKind::LightWave, "*.lwo", ".lwo", {.keepsPivots = true}},
     {FormatKind::VideoScape, "*.geo", ".geo"},
     {FormatKind::Sculpt, "*.scene", ".scene", {.cornersFromEdges = true, .weldsPieces = true}},
@@ -44,14 +44,14 @@ constexpr KindRow kKinds[] = {
     {FormatKind::Lightscape, "*.lp;*.blk", ".lp"},
     {FormatKind::RenderWare, "*.rwx", ".rwx", {.keepsPivots = true}},
     {FormatKind::DemAscii, "*.txt", ".txt", kTerrain},
-    {FormatKind::Metafile3d, "*.3dm;*.3dmf", ".3dmf", {.scaled = false, .cornersFromEdges = true, .weldsPieces = true}},
+    {FormatKind::Metafile3d, "*.3dm;*.3dmf", ".3dmf", {.scaled = false, .weldsPieces = true}},
     {FormatKind::Viewpoint, "*.mtx", ".mtx"},
     {FormatKind::MayaRtg, "*.rtg", ".rtg", {.weldsPieces = true}},
     {FormatKind::MayaAscii, "*.ma", ".ma"},
     {FormatKind::Sdts, "*.ddf", ".ddf", kTerrain},
     {FormatKind::DirectX, "*.x", ".x"},
     {FormatKind::Softimage, "*.xsi", ".xsi"},
-    {FormatKind::Xgl, "*.xgl;*.zgl", ".xgl", {.scaled = false, .cornersFromEdges = true}},
+    {FormatKind::Xgl, "*.xgl;*.zgl", ".xgl", {.scaled = false}},
     {FormatKind::MicroDem, "*.dem", ".dem", kTerrain},
     {FormatKind::Gtopo30, "*.dem", ".dem", kTerrain},
     {FormatKind::Srtm, "*.hgt", ".hgt", kTerrain},
@@ -62,11 +62,11 @@ constexpr KindRow kKinds[] = {
     {FormatKind::Inventor, "*.iv", ".iv"},
     {FormatKind::ArcInfoGrid, "*.asc", ".asc", kTerrain},
     {FormatKind::Bitmap, "*.bmp", "", kSamples},
-    {FormatKind::Nastran, "*.bdf", ".bdf", {.scaled = false, .cornersFromEdges = true, .weldsPieces = true}},
+    {FormatKind::Nastran, "*.bdf", ".bdf", {.scaled = false, .weldsPieces = true}},
     {FormatKind::Collada, "*.dae", ".dae", {.scaled = false, .cornersFromEdges = true}},
-    {FormatKind::Tecplot, "*.dat", ".dat", {.scaled = false, .cornersFromEdges = true, .weldsPieces = true}},
-    {FormatKind::Stk, "*.mdl", ".mdl", {.scaled = false, .cornersFromEdges = true, .keepsPivots = true}},
-    {FormatKind::CableMod, "*.xml", ".xml", {.scaled = false, .cornersFromEdges = true}},
+    {FormatKind::Tecplot, "*.dat", ".dat", {.scaled = false, .weldsPieces = true}},
+    {FormatKind::Stk, "*.mdl", ".mdl", {.scaled = false, .keepsPivots = true}},
+    {FormatKind::CableMod, "*.xml", ".xml", {.scaled = false}},
     {FormatKind::Kerkythea, "*.xml", ".xml"},
     {FormatKind::Modo, "*.lxo;*.lxl", ".lxo", {.keepsPivots = true, .keepsGroups = true}},
     {FormatKind::Kmz, "*.kmz", ".kmz", {.scaled = false, .cornersFromEdges = true}},
