@@ -188,15 +188,24 @@ std::string_view OutputFormatName(OutputFormat format);
 std::optional<ReaderKind> ReaderKindOf(InputFormat format);
 std::optional<WriterKind> WriterKindOf(OutputFormat format);
 
+/// How a written file refers to its images.
+enum class Textures {
+    ByPath,      ///< With the folder, full or relative to the file.
+    ByFullPath,  ///< With the full folder.
+    ByName,      ///< Without the folder.
+    Inside,      ///< The file holds them itself.
+};
+
 /// What a kind of file is like. The defaults suit a new format of meshes; its row in formats.cpp names what differs.
 struct FormatTraits {
     bool scaled = true;             ///< The read scale applies, and the pipeline after the read sees to it.
     bool cornersFromEdges = false;  ///< The reader's faces are trusted for their edges only.
-    bool weldsPieces = false;       ///< The pieces of a layer are cleaned up together once they are joined.
+    bool welded = false;            ///< The pieces of a layer are cleaned up together once they are joined.
     bool keepsPivots = false;       ///< The layers' pivots are the file's also where all lie at the origin.
     bool keepsGroups = false;       ///< A layer without geometry stands for a group, and stays.
     bool standsAlone = false;       ///< `Tsrn_Multi_Read` takes such a file only as its first.
     bool needsLandscape = false;    ///< Only a landscape can be written.
+    Textures textures = Textures::ByPath;
 };
 
 const FormatTraits& TraitsOf(FormatKind kind);

@@ -177,7 +177,7 @@ private:
     void MergeRecords() {
         const bool single = model_.layers.size() == 1 && model_.dxfDataList.size() == 1;
         if (single || state_.Failed()) return;
-        traits_.weldsPieces ? state_.MergeEntitiesOnEachLayer() : state_.JoinRecordsForHost();
+        traits_.welded ? state_.MergeEntitiesOnEachLayer() : state_.JoinRecordsForHost();
     }
 
     void HideLayers() {

@@ -11,18 +11,6 @@
 namespace tsrn {
 namespace {
 
-/// What a format's texture references can hold.
-enum class ReferenceForm { NameAlone, FullFolder, FullOrRelativeFolder };
-
-ReferenceForm ReferenceFormOf(OutputFormat format) {
-    using enum OutputFormat;
-    constexpr OutputFormat kRelative[] = {LightWave2, TrueSpaceBinary, TrueSpaceAscii, Wavefront,     Vrml1,     Vrml2,
-                                          MayaRtg,    MayaAscii,       DirectXAscii,   DirectXBinary, Softimage, X3d,
-                                          Inventor,   Collada,         Kerkythea,      Modo,          Xaml};
-    if (std::ranges::find(kRelative, format) != std::end(kRelative)) return ReferenceForm::FullOrRelativeFolder;
-    return format == Lightscape || format == Kmz ? ReferenceForm::FullFolder : ReferenceForm::NameAlone;
-}
-
 /// The steps from the output's folder down to `folder`; nothing when it does not lie there or below.
 std::optional<std::string_view> StepsBelow(std::string_view outputPath, std::string_view folder) {
     const std::string_view outputFolder = PathFolder(outputPath);
@@ -61,13 +49,13 @@ std::string TextureOutput::MakeTextureOutputPath(const std::string& outputPath, 
     std::string fileName = fmt::format("{}{}", image.name, layout == TextureLayout::MtxObjects ? ".jpg" : extension);
 
     const TextureOptions& options = state().options.textures;
-    const ReferenceForm form = ReferenceFormOf(state().outputFormat);
-    if (image.dir.empty() || form == ReferenceForm::NameAlone || !options.writeFolder) return fileName;
+    const Textures reference = TraitsOf(state().writerKind()).textures;
+    if (image.dir.empty() || reference == Textures::ByName || !options.writeFolder) return fileName;
     if (layout == TextureLayout::Kmz) return KmzFolder(model().kml) + fileName;
 
     const std::string output = platform::AbsolutePath(outputPath);
     if (layout == TextureLayout::MtxObjects) return MtxFolder(image.dir, output) + fileName;
-    const bool relative = options.relativeFolder && form == ReferenceForm::FullOrRelativeFolder;
+    const bool relative = options.relativeFolder && reference != Textures::ByFullPath;
     return (relative ? MakeRelativeTextureFolder(image.dir, output) : image.dir) + fileName;
 }
 

@@ -199,10 +199,6 @@ private:
     bool lostEmbeddedImage_ = false;
 };
 
-bool EmbedsImages(WriterKind kind) {
-    return kind == WriterKind::Metafile3d || kind == WriterKind::Xgl || kind == WriterKind::Kmz;
-}
-
 bool HasEmbeddedTexture(const tag_LAYER_DATA& layer) {
     return IsEmbeddedPath(layer.material.texture.dir);
 }
@@ -213,8 +209,8 @@ bool UsesEmbeddedImage(const tag_LAYER_DATA& layer) {
 
 bool NeedsExport(const TTsrnBase& state) {
     const tag_OBJECT_DATA& model = state.model();
-    return state.options.writeTextures && !EmbedsImages(state.writerKind()) && !model.embeddedImages.empty() &&
-           std::ranges::any_of(model.layers, HasEmbeddedTexture);
+    return state.options.writeTextures && TraitsOf(state.writerKind()).textures != Textures::Inside &&
+           !model.embeddedImages.empty() && std::ranges::any_of(model.layers, HasEmbeddedTexture);
 }
 
 struct ImageFolder {
