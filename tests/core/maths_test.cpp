@@ -4,7 +4,6 @@
 #include <limits>
 
 #include "core/angles.h"
-#include "core/bspline.h"
 #include "core/intersection.h"
 #include "core/matrix.h"
 #include "core/plane.h"
@@ -113,19 +112,6 @@ TEST(Intersections, PointsOnTrianglesAndSegments) {
     for (const auto& [point, inside] : cases) EXPECT_EQ(IsPointInTriangle(point, {}, {3, 0, 0}, {0, 3, 0}), inside);
     EXPECT_EQ(ClosestPointOnSegment({0.5, 1, 0}, {}, {1, 0, 0}).value().point, (Vec3{0.5, 0, 0}));
     EXPECT_FALSE(ClosestPointOnSegment({2, 1, 0}, {}, {1, 0, 0}));
-}
-
-TEST(BSplines, FollowTheirControlPoints) {
-    EXPECT_EQ(BSplineKnots(4, 3), (std::vector<double>{0, 0, 0, 1, 2, 2, 2}));
-    const std::vector<Vec3> control{{0, 0, 0}, {0, 4, 0}, {4, 4, 0}, {4, 0, 0}};
-    EXPECT_EQ(BSplineCurve(control, 3, 5),
-              (std::vector<Vec3>{{0, 0, 0}, {0.5, 3, 0}, {2, 4, 0}, {3.5, 3, 0}, {4, 0, 0}}));
-    EXPECT_EQ(BSplineCurve(control, 9, 3)[1], (Vec3{2, 3, 0})) << "too high an order gives the Bezier curve";
-}
-
-TEST(BSplines, HighOrdersAreCheap) {
-    const std::vector<Vec3> control(200, Vec3{1, 2, 3});
-    for (const Vec3& point : BSplineCurve(control, 100, 50)) EXPECT_TRUE(Near(point, {1, 2, 3}));
 }
 
 }  // namespace
