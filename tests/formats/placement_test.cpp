@@ -7,6 +7,7 @@
 #include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
+#include "support/string_sink.h"
 #include "xml_scene/dae_text.h"
 
 namespace tsrn::test {

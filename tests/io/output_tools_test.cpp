@@ -7,6 +7,7 @@
 #include "io/escape.h"
 #include "io/iff_chunk.h"
 #include "io/output_file.h"
+#include "support/string_sink.h"
 
 namespace tsrn {
 namespace {

@@ -7,6 +7,7 @@
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/scripted_user.h"
+#include "support/string_sink.h"
 
 namespace tsrn::test {
 namespace {

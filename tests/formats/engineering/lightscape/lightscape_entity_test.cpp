@@ -2,6 +2,7 @@
 
 #include "core/layer.h"
 #include "io/output_file.h"
+#include "support/string_sink.h"
 
 namespace tsrn {
 namespace {
