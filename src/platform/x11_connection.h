@@ -16,7 +16,7 @@ class TMy_Bitmap;
 /// only be seen by dispatching them, stay queued.
 class X11Connection {
 public:
-    /// Null when no server answers. Tried once.
+    /// Null while no server answers. A later call may try again.
     static X11Connection* Get();
 
     PixelSize screenSize() const { return screenSize_; }

@@ -107,7 +107,7 @@ bool WantsFilePerLayer(TTsrnBase& state) {
                                 MessageIcon::Question, MessageButtons::YesNo) == Answer::Yes;
 }
 
-/// A layer that is too large by itself fails the write, once the others have got their files.
+/// A layer that is too large by itself fails the write, which then keeps none of its files.
 void WriteFilePerLayer(TTsrnBase& state, const std::string& path, const ObjectLists& lists) {
     const SourceFiles sources(state);
     bool allFit = true;
