@@ -30,10 +30,7 @@ TSRN_API void Tsrn_MergeVertices(int useTolerance, const double tolerance[3]);
  */
 TSRN_API void Tsrn_MergeObjects(int mode);
 
-/**
- * Pairs triangles into flat, convex quads, within the limits of Tsrn_SetTriQuadAngle and Tsrn_SetTriQuadEdgeAngle. A
- * seam in the texture coordinates along a quad's diagonal is lost.
- */
+/** Pairs triangles into flat, convex quads, within the limits of Tsrn_SetTriQuadAngle and Tsrn_SetTriQuadEdgeAngle. */
 TSRN_API void Tsrn_MakeQuads(void);
 
 /** Makes two single triangles of every quad. */

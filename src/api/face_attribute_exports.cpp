@@ -59,7 +59,7 @@ int GetVertexNormals(const char* layer, Elements which, float* normals, bool fli
 
 /// The faces that the host gives no normals go on being flat.
 void BeginVertexNormals(tag_DXF_DATA& mesh) {
-    for (tag_CONNECT& face : mesh.faces) std::ranges::fill(face.normal, FaceNormalF(mesh, face));
+    SetFaceNormals(mesh);
     mesh.normalsMode = 1;
 }
 
@@ -72,6 +72,7 @@ int SetVertexNormals(const char* layer, Elements which, const float* normals, bo
                           const Vec3 turned = TransformDirection(*forNormals, SanitizeVector(LoadTriple(values)));
                           const Vec3f normal = ToVec3f(NormalizeXYZ(ToModelAxes(turned, state.options.axisOrder)));
                           face.normal[corner] = flip ? -normal : normal;
+                          face.hasOwnNormals = true;
                           mesh.normalsMode = 1;
                       });
 }

@@ -4,6 +4,7 @@
 #include "api/host_values.h"
 #include "api/lookup.h"
 #include "api/model_refresh.h"
+#include "processing/quad_counts.h"
 #include "tsrn/geometry.h"
 
 namespace tsrn::api {
@@ -84,9 +85,7 @@ void ResizeFaces(tag_DXF_DATA& mesh, int count) {
         if (!colors->empty()) colors->resize(count);
     }
     for (tag_CONNECT& face : mesh.faces) {
-        if (face.partner <= count) continue;
-        face.partner = 0;
-        face.quadHead = QuadHead::First;
+        if (face.partner > count) MakeSingle(face);
     }
     UnshareEdges(mesh);
 }

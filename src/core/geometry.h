@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 #include "core/paged_array.h"
@@ -45,12 +46,23 @@ struct tag_CONNECT {
     QuadHead quadHead = QuadHead::Unclassified;
     bool hasUV = false;
     bool hasColors = false;
-    std::uint8_t alignState = 0;  ///< Odd while the face is highlighted.
-    WeakLayer faceLayer;          ///< Where the face belongs while one record holds faces of several layers.
+    std::uint8_t alignState : 7 = 0;  ///< Odd while the face is highlighted.
+    bool hasOwnNormals : 1 = false;   ///< A file or the host gave the normals; others are worked out from the surface.
+    WeakLayer faceLayer;              ///< Where the face belongs while one record holds faces of several layers.
     std::array<Uv, 3> uv{};
     std::array<Vec3f, 3> normal{};
     std::array<Rgba, 3> color{};
     Rgb faceColor;
+};
+
+/// How far apart the values of two faces at a corner that they share may lie, and yet say the same. What is not asked
+/// about may differ at will.
+struct CornerTolerance {
+    static constexpr float kAny = std::numeric_limits<float>::infinity();
+
+    float uv = kAny;
+    float normal = kAny;  ///< For the normals that were given. Those worked out differ wherever a quad is bent.
+    float color = kAny;
 };
 
 /// The colour of one point of a cloud.
@@ -94,8 +106,12 @@ struct Geometry {
         return edges.Contains(face.e[0]) && edges.Contains(face.e[1]) && edges.Contains(face.e[2]);
     }
 
-    /// The other half of a face's quad; null for a single triangle.
-    tag_CONNECT* Partner(const tag_CONNECT& face) { return face.partner > 0 ? faces.Get(face.partner - 1) : nullptr; }
+    /// The other half of a face's quad; null for a single triangle. A pair that does not agree along its diagonal is
+    /// two of those: faces, and what they say of their corners, can be changed one by one.
+    const tag_CONNECT* Partner(const tag_CONNECT& face, const CornerTolerance& tolerance = {}) const;
+    tag_CONNECT* Partner(const tag_CONNECT& face) {
+        return const_cast<tag_CONNECT*>(std::as_const(*this).Partner(face));
+    }
 
     bool HasTexturedFace() const { return std::ranges::any_of(faces, &tag_CONNECT::hasUV); }
 

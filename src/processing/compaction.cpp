@@ -20,11 +20,6 @@ void Compact(PagedArray<T, PerPage>& array, std::span<const int> kept) {
     array.Resize(static_cast<int>(kept.size()));
 }
 
-void MakeSingle(tag_CONNECT& face) {
-    face.partner = 0;
-    face.quadHead = QuadHead::First;
-}
-
 }  // namespace
 
 void IndexSubset::Number() {
@@ -46,8 +41,7 @@ void IndexSubset::Clear() {
 }
 
 void ClearFace(Geometry& mesh, tag_CONNECT& face) {
-    if (tag_CONNECT* partner = mesh.Partner(face)) MakeSingle(*partner);
-    if (face.partner != 0) MakeSingle(face);
+    TakeQuadApart(mesh, face);
     face.e = face.c = {};
     face.hasUV = false;
 }

@@ -30,7 +30,10 @@ Vec3f StretchedNormal(const Vec3f& normal, const Vec3& factors) {
 }
 
 void SetFaceNormals(Geometry& mesh) {
-    for (tag_CONNECT& face : mesh.faces) face.normal.fill(FaceNormalF(mesh, face));
+    for (tag_CONNECT& face : mesh.faces) {
+        face.normal.fill(FaceNormalF(mesh, face));
+        face.hasOwnNormals = false;
+    }
 }
 
 }  // namespace tsrn

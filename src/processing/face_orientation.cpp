@@ -18,9 +18,9 @@ bool DirectEdge(const tag_CONNECT& face, tag_EDGE& edge) {
 /// Visits a face and then the other half of its quad.
 template <class Visit>
 void ForBothHalves(Geometry& mesh, tag_CONNECT& face, Visit visit) {
+    tag_CONNECT* partner = mesh.Partner(face);
     visit(face);
-    if (face.quadHead == QuadHead::Unclassified) return;
-    if (tag_CONNECT* partner = mesh.Partner(face); partner && partner != &face) visit(*partner);
+    if (partner) visit(*partner);
 }
 
 bool SeedNeedsFlip(const Geometry& mesh, const tag_CONNECT& face) {

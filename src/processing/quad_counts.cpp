@@ -32,6 +32,11 @@ void AddQuad(Geometry& mesh, int a, int b, int c, int d) {
                        .quadHead = QuadHead::Second});
 }
 
+void TakeQuadApart(Geometry& mesh, tag_CONNECT& face) {
+    if (tag_CONNECT* other = mesh.faces.Get(face.partner - 1)) MakeSingle(*other);
+    if (face.partner != 0) MakeSingle(face);
+}
+
 void TakeQuadsApart(Geometry& mesh) {
     mesh.triangleCount = mesh.quadCount = 0;
     for (tag_CONNECT& face : mesh.faces) {
@@ -54,10 +59,7 @@ void ClassifyFaces(Geometry& mesh, int firstFace) {
     if (firstFace == 0) mesh.triangleCount = mesh.quadCount = 0;
     for (int index = firstFace; index < mesh.faceCount(); ++index) {
         tag_CONNECT& face = mesh.faces[index];
-        if (face.quadHead == QuadHead::Unclassified) {
-            face.quadHead = QuadHead::First;
-            face.partner = 0;
-        }
+        if (face.quadHead == QuadHead::Unclassified) MakeSingle(face);
         Count(mesh, face);
     }
 }

@@ -10,6 +10,15 @@ inline bool LeadsQuad(const tag_CONNECT& face) {
     return face.quadHead == QuadHead::First && face.partner != 0;
 }
 
+/// Makes a face a single triangle. The other half of its quad goes on naming it.
+inline void MakeSingle(tag_CONNECT& face) {
+    face.quadHead = QuadHead::First;
+    face.partner = 0;
+}
+
+/// Makes both halves of a face's quad single triangles.
+void TakeQuadApart(Geometry& mesh, tag_CONNECT& face);
+
 /// Appends the quad a, b, c, d as two faces that share the diagonal from c to a, with five edges of their own. With a
 /// repeated corner it is a single triangle.
 void AddQuad(Geometry& mesh, int a, int b, int c, int d);

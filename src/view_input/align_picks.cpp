@@ -85,8 +85,9 @@ private:
             if (isInside) corners.push_back(*inside[vertex]);
             return isInside;
         };
-        if (face.quadHead == QuadHead::Second || !std::ranges::all_of(face.c, add)) return {};
-        if (LeadsQuad(face) && !(mesh.Partner(face) && add(mesh.Partner(face)->c[1]))) return {};
+        const tag_CONNECT* partner = mesh.Partner(face);
+        if (partner && face.quadHead == QuadHead::Second) return {};
+        if (!std::ranges::all_of(face.c, add) || (partner && !add(partner->c[1]))) return {};
         return corners;
     }
 

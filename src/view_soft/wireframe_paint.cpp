@@ -30,10 +30,10 @@ public:
     /// Each triangle, and each quad without its diagonal.
     void DrawPolygonOutlines(std::uint8_t pen) const {
         for (const tag_CONNECT& face : record_.faces) {
-            if (face.quadHead != QuadHead::First || IsHidden(face)) continue;
+            const tag_CONNECT* partner = record_.Partner(face);
+            if ((partner && face.quadHead == QuadHead::Second) || IsHidden(face)) continue;
             DrawBetween(face.c[0], face.c[1], pen);
             DrawBetween(face.c[1], face.c[2], pen);
-            const tag_CONNECT* partner = record_.faces.Get(face.partner - 1);
             DrawBetween(face.c[2], partner ? partner->c[1] : face.c[0], pen);
             if (partner) DrawBetween(partner->c[1], face.c[0], pen);
         }

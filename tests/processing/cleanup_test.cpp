@@ -117,7 +117,7 @@ TEST_F(Cleanup, DropsRepeatedCollapsedAndBadFacesWithTheirColours) {
 }
 
 TEST_F(Cleanup, DropsARepeatedQuadWhicheverWayItIsCut) {
-    Geometry quads = MakeMesh(kSquare, {{0, 1, 2}, {0, 2, 3}, {1, 2, 3}, {3, 0, 1}});
+    Geometry quads = MakeMesh(kSquare, {{0, 1, 2}, {2, 3, 0}, {1, 2, 3}, {3, 0, 1}});
     PairFaces(quads, 0, 1);
     PairFaces(quads, 2, 3);
     state.options.cleanup.removeDuplicateFaces = false;
@@ -126,7 +126,7 @@ TEST_F(Cleanup, DropsARepeatedQuadWhicheverWayItIsCut) {
 
     state.options.cleanup.removeDuplicateFaces = true;
     state.RemoveDuplicates(quads);
-    EXPECT_THAT(CornersOf(quads), ElementsAre(Triple{0, 1, 2}, Triple{0, 2, 3}));
+    EXPECT_THAT(CornersOf(quads), ElementsAre(Triple{0, 1, 2}, Triple{2, 3, 0}));
     EXPECT_EQ(quads.quadCount, 1);
     EXPECT_EQ(quads.edgeCount(), 5) << "the twin's diagonal goes with it";
 }

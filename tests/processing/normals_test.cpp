@@ -69,7 +69,7 @@ TEST_F(Normals, TheTipOfAFineConeIsNotQuadratic) {
 }
 
 TEST(Orientation, FlippingTurnsBothHalvesOfAQuadWithTheirCornerData) {
-    Geometry mesh = MakeMesh(test::BoxMesh());
+    Geometry mesh = MakeMesh({{0, 0, 0}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0}}, {{0, 1, 2}, {2, 3, 0}});
     PairFaces(mesh, 0, 1);
     SetFaceNormals(mesh);
     mesh.faces[1].uv[0] = {1, 2};

@@ -120,6 +120,24 @@ TEST_F(GlDrawing, OnlySmoothModesUseTheNormalsAndLightsChangeTheShade) {
     EXPECT_EQ(PixelAt(PictureInMode(7)), kGreen);
 }
 
+TEST_F(GlDrawing, TheHalvesOfAQuadShowWhatEachOfThemHas) {
+    Mesh wall = WallMesh(0);
+    wall.colors.assign(3, {1, 0, 0, 1});
+    wall.colors.resize(6, {0, 1, 0, 1});
+    AddMesh("Wall", wall);
+    Tsrn_TransferDone();
+    Tsrn_MakeQuads();
+    TMy_Bitmap picture = PictureInMode(7);
+    EXPECT_EQ(PixelAt(picture, 0.4, 0.4), kRed);
+    EXPECT_EQ(PixelAt(picture, 0.6, 0.6), kGreen);
+
+    constexpr int kNowhere[] = {0, 0, 0};
+    Tsrn_SetFace(1, "Wall", kNowhere);
+    picture = PictureInMode(7);
+    EXPECT_EQ(PixelAt(picture, 0.4, 0.4), kRed);
+    EXPECT_EQ(PixelAt(picture, 0.6, 0.6), kGlBackground);
+}
+
 TEST_F(GlDrawing, VertexColorsLinesAndPointsShowExceptInOneColorModes) {
     Mesh wall = WallMesh(0);
     wall.colors.assign(6, {0, 0, 1, 1});

@@ -221,6 +221,15 @@ TEST_F(SoftViewTest, WiresLeaveOutDiagonalsAndBackEdgesWhenAsked) {
     Tsrn_MakeQuads();
     Tsrn_DrawWireframe();
     EXPECT_FALSE(Histogram(middle).contains(kWhite));
+
+    for (int face = 0; face < Tsrn_FaceCount("Cube"); ++face) {
+        std::array<int, 3> corners{};
+        Tsrn_GetFace(face, "Cube", corners.data());
+        std::ranges::rotate(corners, corners.begin() + 1);
+        Tsrn_SetFace(face, "Cube", corners.data());
+    }
+    Tsrn_DrawWireframe();
+    EXPECT_TRUE(Histogram(middle).contains(kWhite));
 }
 
 TEST_F(SoftViewTest, TripodStaysInItsCornerAndTheStageLiesOnTheGround) {

@@ -5,7 +5,6 @@
 
 #include "core/axes.h"
 #include "core/state.h"
-#include "formats/lightwave/chunk_fields.h"
 
 namespace tsrn::lightwave {
 namespace {
@@ -36,9 +35,11 @@ void WriteLayerOutlinePolygons(const ListedLayer& layer, int base, const Polygon
 
 }  // namespace
 
-ObjectLists::ObjectLists(TTsrnBase& state, RecordList& records)
+ObjectLists::ObjectLists(TTsrnBase& state, RecordList& records, CornerValues maps)
     : state_(state),
-      meshLists_(state, records, {.axes = AxisOrder::Xzy, .quads = QuadMode::Quads, .leaveOut = IsClosedOutline}) {
+      meshLists_(
+          state, records,
+          {.axes = AxisOrder::Xzy, .quads = QuadMode::Quads, .cornerValues = maps, .leaveOut = IsClosedOutline}) {
     if (!state.model().hasLandscape) {
         ListRecords(records);
     } else if (const auto grid = state.BeginLandscapeOutput()) {

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "formats/lightwave/chunk_fields.h"
 #include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 
@@ -28,16 +29,20 @@ struct ListedLayer : OutputLayer {
 /// The corners of a polygon, and in combined records the number of the layer that it came from.
 using PolygonEmitter = std::function<void(std::span<const int> corners, int sourceLayer)>;
 
+/// The vertex maps that a kind of file can have.
+constexpr CornerValues MapsOf(FileKind kind) {
+    return {.uvs = kind != FileKind::Lwo1, .normals = kind == FileKind::Lxo, .colors = kind != FileKind::Lwo1};
+}
+
 /// Lives for one write. Every list stops once the error counter is set.
 class ObjectLists {
 public:
     /// Lists `records`, or the landscape once its dialog has been run.
-    ObjectLists(TTsrnBase& state, RecordList& records);
+    ObjectLists(TTsrnBase& state, RecordList& records, CornerValues maps = {});
 
     std::span<const ListedLayer> layers() const { return layers_; }
     /// Null unless the model is a landscape.
     const LandscapeOutput* grid() const { return grid_ ? &*grid_ : nullptr; }
-    QuadMode quads() const { return meshLists_.quads(); }
     Vec3 OutputPoint(const Vec3& position) const { return meshLists_.OutputPoint(position); }
 
     std::int64_t PointCount(const ListedLayer& layer, std::span<const Element> elements) const;

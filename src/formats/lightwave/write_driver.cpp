@@ -31,7 +31,7 @@ void WriteLightWaveFile(TTsrnBase& state, const std::string& path, FileKind kind
     if (!CheckWriterLimits(state, {.limit = limit}) || !CheckCloudSizes(state, limit)) return;
 
     MakeUniqueExportNames(state.model().layers);
-    const ObjectLists lists(state, state.model().dxfDataList);
+    const ObjectLists lists(state, state.model().dxfDataList, MapsOf(kind));
     if (state.Failed()) return;
 
     kind == FileKind::Lwo1 ? WriteLwob(state, path, lists)

@@ -14,12 +14,6 @@ namespace {
 constexpr Rgba kOpaqueBlack{0, 0, 0, 1};
 
 /// What some faces have at their corners, and the others must then be given too.
-struct CornerValues {
-    bool uvs = false;
-    bool normals = false;
-    bool colors = false;
-};
-
 CornerValues FindCornerValues(const TTsrnBase& state, std::span<const OutputLayer> layers) {
     const auto hasNormals = [](const OutputLayer& layer) {
         return std::ranges::any_of(layer.meshes, [](const OutputRecord& mesh) { return mesh.record.normalsMode != 0; });

@@ -75,6 +75,26 @@ MeshLists::MeshLists(TTsrnBase& state, RecordList& records, MeshStyle style)
     };
     if (!state.options.writeQuads || !anyQuads()) style_.quads = QuadMode::Triangles;
     for (const OutputLayer& output : layers_) byLayer_[&output.layer] = &output;
+    ForEachMesh([&](OutputRecord& mesh) { mesh.quads = QuadModeOf(mesh.record); });
+}
+
+QuadMode MeshLists::QuadModeOf(const tag_DXF_DATA& mesh) const {
+    QuadMode mode = style_.quads;
+    if (!mode.joinsHalves || mesh.quadCount == 0) return QuadMode::Triangles;
+    const auto& [uvs, normals, colors] = style_.cornerValues;
+    const Options& options = state_.options;
+    if (uvs && WritesUvsOf(mesh) && mesh.HasTexturedFace()) {
+        mode.tolerance.uv = state_.SetUvFormat().Tolerance<float>();
+    }
+    if (normals && options.writeVertexNormals && mesh.normalsMode != 0) {
+        mode.tolerance.normal = state_.SetNormalFormat().Tolerance<float>();
+    }
+    if (colors && options.writeVertexColors) mode.tolerance.color = state_.SetColorFormat().Tolerance<float>();
+    return mode;
+}
+
+bool MeshLists::WritesUvsOf(const tag_DXF_DATA& mesh) const {
+    return state_.options.writeTextures && (!style_.textured || style_.textured(mesh));
 }
 
 const OutputLayer* MeshLists::Find(const tag_LAYER_DATA& layer) const {
@@ -89,11 +109,10 @@ UvWeldRules UvWeldRulesOf(TTsrnBase& state, const MeshStyle& style) {
             .uvTolerance = state.SetUvFormat().Tolerance<float>()};
 }
 
-void MeshLists::WeldVerticesUv(const RecordFilter& only) {
-    if (!state_.options.writeTextures) return;
+void MeshLists::WeldVerticesUv() {
     const UvWeldRules rules = UvWeldRulesOf(state_, style_);
     ForEachMesh([&](OutputRecord& mesh) {
-        if (!only || only(mesh.record)) mesh.uvs = tsrn::WeldVerticesUv(mesh.record, style_.quads, rules);
+        if (WritesUvsOf(mesh.record)) mesh.uvs = tsrn::WeldVerticesUv(mesh.record, mesh.quads, rules);
     });
 }
 
@@ -102,13 +121,13 @@ void MeshLists::BuildVNormalLists() {
     const float tolerance = state_.SetNormalFormat().Tolerance<float>();
     ForEachMesh([&](OutputRecord& mesh) {
         GiveFlatNormalsIfNone(mesh.record);
-        mesh.normals = BuildVNormalList(mesh.record, style_.quads, tolerance);
+        mesh.normals = BuildVNormalList(mesh.record, mesh.quads, tolerance);
     });
 }
 
 void MeshLists::BuildVColorLists() {
     if (!state_.options.writeVertexColors) return;
-    ForEachMesh([&](OutputRecord& mesh) { mesh.colors = BuildVColorList(mesh.record, style_.quads); });
+    ForEachMesh([&](OutputRecord& mesh) { mesh.colors = BuildVColorList(mesh.record, mesh.quads); });
 }
 
 void MeshLists::WeldVerticesNormalUv() {
@@ -146,7 +165,7 @@ int MeshLists::VertexCount(std::span<const OutputRecord> records) const {
 int MeshLists::PolygonCount(const OutputLayer& layer) const {
     int count = 0;
     for (const OutputRecord& mesh : layer.meshes) {
-        ForEachPolygon(mesh.record, style_.quads, style_.corners, [&](const WrittenPolygon&) { ++count; });
+        ForEachPolygon(mesh.record, mesh.quads, style_.corners, [&](const WrittenPolygon&) { ++count; });
     }
     return count;
 }
@@ -172,7 +191,7 @@ ListIndices MeshLists::WriteFaceList(const OutputLayer& layer, ListIndices base,
     int number = 0;
     for (const OutputRecord& mesh : layer.meshes) {
         std::size_t firstCorner = 0;
-        ForEachPolygon(mesh.record, style_.quads, style_.corners, [&](const WrittenPolygon& polygon) {
+        ForEachPolygon(mesh.record, mesh.quads, style_.corners, [&](const WrittenPolygon& polygon) {
             if (state_.Failed()) return;
             std::array<ListIndices, WrittenPolygon::kMaxCorners> corners;
             for (int k = 0; k < polygon.size(); ++k) {

@@ -31,12 +31,24 @@ struct tag_OBJECT_DATA;
 
 using RecordFilter = std::function<bool(const tag_DXF_DATA&)>;
 
+/// What is said of the corners of faces besides their vertices.
+struct CornerValues {
+    bool uvs = false;
+    bool normals = false;
+    bool colors = false;
+};
+
 /// What a format's lists look like, apart from their syntax.
 struct MeshStyle {
     AxisOrder axes = AxisOrder::Xyz;
     CornerOrder corners = CornerOrder::Stored;
     /// `Quads` says that the format has them; they are written when the host's option also asks for them.
     QuadMode quads = QuadMode::Triangles;
+    /// What a format with quads says of each corner, where the host's options ask for it. Halves of a quad that differ
+    /// in it are written as two triangles.
+    CornerValues cornerValues = {};
+    /// Picks the meshes whose texture coordinates are written; without it all are.
+    RecordFilter textured = {};
     UvKey uvKey = UvKey::UvAlone;
     UvOrigin uvOrigin = UvOrigin::Bottom;
     /// Picks records that the format writes in a way of its own, and that the lists therefore leave out.
@@ -49,6 +61,7 @@ UvWeldRules UvWeldRulesOf(TTsrnBase& state, const MeshStyle& style);
 /// A record that is written, with the welds that the writer asked `MeshLists` for; the others stay empty.
 struct OutputRecord {
     tag_DXF_DATA& record;
+    QuadMode quads = QuadMode::Triangles;
     CornerWeld<tag_WELD_UV> uvs = {};
     CornerWeld<Vec3f> normals = {};
     CornerWeld<Rgba> colors = {};
@@ -139,14 +152,13 @@ public:
     std::span<const OutputLayer> layers() const { return layers_; }
     /// Null for a layer that has nothing to write. For writers that follow the layer tree.
     const OutputLayer* Find(const tag_LAYER_DATA& layer) const;
-    /// Whether this write has quads.
-    QuadMode quads() const { return style_.quads; }
+    /// Whether this write may have quads.
+    bool hasQuads() const { return style_.quads.joinsHalves; }
 
     /// Each fills one weld of every mesh, as finely as the numbers are written. The first does nothing unless the
     /// host asks for texture coordinates, the second unless for normals, the third unless for colours, the last unless
     /// for texture coordinates or normals. A mesh without normals of its own is given flat ones.
-    /// With `only`, the meshes that it does not pick get no weld.
-    void WeldVerticesUv(const RecordFilter& only = {});
+    void WeldVerticesUv();
     void BuildVNormalLists();
     void BuildVColorLists();
     void WeldVerticesNormalUv();
@@ -184,6 +196,8 @@ public:
     int WriteLayerLineLists(int base, const LineEmitter& emit) const;
 
 private:
+    QuadMode QuadModeOf(const tag_DXF_DATA& mesh) const;
+    bool WritesUvsOf(const tag_DXF_DATA& mesh) const;
     bool UsesWeldedVertices(const OutputRecord& record) const;
     ListIndices CornerIndices(const OutputRecord& mesh, int vertex, std::size_t corner, const ListIndices& base) const;
     void ForEachMesh(const std::function<void(OutputRecord&)>& visit);

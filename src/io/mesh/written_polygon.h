@@ -7,8 +7,17 @@
 
 namespace tsrn {
 
-/// Whether the two halves of a quad are written as one polygon.
-enum class QuadMode { Triangles, Quads };
+/// Whether the two halves of a quad are written as one polygon, where they agree in what the file says of its corners.
+struct QuadMode {
+    bool joinsHalves = false;
+    CornerTolerance tolerance = {};
+
+    static const QuadMode Triangles;
+    static const QuadMode Quads;  ///< For a file that says nothing but where the corners lie.
+};
+
+inline constexpr QuadMode QuadMode::Triangles{};
+inline constexpr QuadMode QuadMode::Quads{.joinsHalves = true};
 
 /// The order in which a polygon gives its corners. Stored faces run clockwise; most formats want them reversed.
 enum class CornerOrder { Stored, Reversed };
@@ -57,12 +66,12 @@ private:
 /// Calls `visit` with each polygon of the mesh, in face order. Welds and face lists both count corners by this walk.
 template <class Visit>
 void ForEachPolygon(const Geometry& mesh, QuadMode mode, CornerOrder order, Visit visit) {
-    const bool joinQuads = mode == QuadMode::Quads && mesh.quadCount != 0;
+    const bool joinsHalves = mode.joinsHalves && mesh.quadCount != 0;
     for (int index = 0; index < mesh.faceCount(); ++index) {
         const tag_CONNECT& face = mesh.faces[index];
-        if (joinQuads && face.quadHead == QuadHead::Second) continue;
-        const bool leadsQuad = joinQuads && face.quadHead == QuadHead::First;
-        visit(WrittenPolygon(mesh, index, leadsQuad ? mesh.faces.Get(face.partner - 1) : nullptr, order));
+        const tag_CONNECT* partner = joinsHalves ? mesh.Partner(face, mode.tolerance) : nullptr;
+        if (partner && face.quadHead == QuadHead::Second) continue;
+        visit(WrittenPolygon(mesh, index, partner, order));
     }
 }
 

@@ -21,6 +21,7 @@ MeshStyle StyleOf(ObjDialect dialect) {
     return {.axes = dialect == ObjDialect::MtxObject ? AxisOrder::Xzy : AxisOrder::XzMinusY,
             .corners = CornerOrder::Reversed,
             .quads = QuadMode::Quads,
+            .cornerValues = {.uvs = true, .normals = true},
             .leaveOut = &Geometry::IsCloud};
 }
 
@@ -189,7 +190,7 @@ private:
             out_.PutLine("f ", line.from, ' ', line.from, ' ', line.to, ' ', line.to);
             ++count;
         });
-        if (options_.writeTextures && lists_.quads() == QuadMode::Triangles) out_.Line("# {} lines", count);
+        if (options_.writeTextures && !lists_.hasQuads()) out_.Line("# {} lines", count);
     }
 
     TTsrnBase& state_;

@@ -92,9 +92,7 @@ public:
             Step(sweep, limits_.corner);
         }
         for (tag_CONNECT& face : mesh_.faces) {
-            if (face.quadHead != QuadHead::Unclassified) continue;
-            face.quadHead = QuadHead::First;
-            face.partner = 0;
+            if (face.quadHead == QuadHead::Unclassified) MakeSingle(face);
         }
         return !branchedEdges_.empty();
     }
@@ -110,7 +108,10 @@ private:
     void PrepareQuadPairing() {
         for (int index = 0; index < mesh_.faceCount(); ++index) {
             tag_CONNECT& face = mesh_.faces[index];
-            if (face.quadHead == QuadHead::First && face.partner == 0) face.quadHead = QuadHead::Unclassified;
+            if (!mesh_.Partner(face)) {
+                face.quadHead = QuadHead::Unclassified;
+                face.partner = 0;
+            }
             if (!mesh_.HasEdges(face) || !mesh_.HasCorners(face)) continue;
             free_[index] = face.quadHead == QuadHead::Unclassified;
             if (scope_ == Scope::Unpaired && !free_[index]) continue;
@@ -221,12 +222,6 @@ private:
         turned_[face] = turned_[neighbour] = true;
         if (!sound) return false;
 
-        // A quad has one set of values at each corner.
-        for (const int corner : {0, 2}) {
-            second.uv[corner] = first.uv[2 - corner];
-            second.normal[corner] = first.normal[2 - corner];
-            second.color[corner] = first.color[2 - corner];
-        }
         first.quadHead = QuadHead::First;
         first.partner = neighbour + 1;
         second.quadHead = QuadHead::Second;

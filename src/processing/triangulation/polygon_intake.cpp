@@ -26,7 +26,7 @@ void SetFaceAttributesFromPolygon(const tag_POLYGON& polygon, const CutTriangle&
     face.faceLayer = polygon.faceLayer;
     face.hasUV = CopyCornerValues(polygon, polygon.uvs, triangle, face.uv);
     face.hasColors = CopyCornerValues(polygon, polygon.colors, triangle, face.color);
-    CopyCornerValues(polygon, polygon.normals, triangle, face.normal);
+    face.hasOwnNormals = CopyCornerValues(polygon, polygon.normals, triangle, face.normal);
 }
 
 }  // namespace

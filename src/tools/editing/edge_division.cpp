@@ -27,15 +27,6 @@ void InsertMiddleVertex(tag_DXF_DATA& record, const tag_EDGE& edge, int place) {
     record.vertices.Insert(place, middle);
 }
 
-void TakeQuadApart(Geometry& mesh, tag_CONNECT& face) {
-    tag_CONNECT* partner = mesh.Partner(face);
-    if (!partner) return;
-    for (tag_CONNECT* half : {&face, partner}) {
-        half->partner = 0;
-        half->quadHead = QuadHead::First;
-    }
-}
-
 /// Cuts in two the edge from `a` to `b`, at the mesh's last vertex, and then the faces on it.
 class MeshEdgeDivision {
 public:

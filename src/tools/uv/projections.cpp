@@ -91,7 +91,7 @@ public:
     BorrowedNormals(tag_DXF_DATA& mesh, double smoothingAngle) : mesh_(mesh), mode_(mesh.normalsMode) {
         if (mode_ != 0) {
             own_.reserve(mesh.faceCount());
-            for (const tag_CONNECT& face : mesh.faces) own_.push_back(face.normal);
+            for (const tag_CONNECT& face : mesh.faces) own_.emplace_back(face.normal, face.hasOwnNormals);
         }
         CalculateVertexNormals(mesh, smoothingAngle);
     }
@@ -99,13 +99,16 @@ public:
     BorrowedNormals& operator=(const BorrowedNormals&) = delete;
     ~BorrowedNormals() {
         mesh_.normalsMode = mode_;
-        for (int face = 0; face < std::ssize(own_); ++face) mesh_.faces[face].normal = own_[face];
+        for (int face = 0; face < std::ssize(own_); ++face) {
+            mesh_.faces[face].normal = own_[face].first;
+            mesh_.faces[face].hasOwnNormals = own_[face].second;
+        }
     }
 
 private:
     tag_DXF_DATA& mesh_;
     int mode_;
-    LargeVector<std::array<Vec3f, 3>> own_;
+    LargeVector<std::pair<std::array<Vec3f, 3>, bool>> own_;  ///< With whether they are the faces' own.
 };
 
 /// Where the way from a point inside a sphere along a normal leaves it, seen from the centre.

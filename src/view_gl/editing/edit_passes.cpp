@@ -11,7 +11,7 @@ constexpr float kEditVertexSize = 4;
 std::vector<bool> QuadDiagonals(const Geometry& mesh) {
     std::vector<bool> diagonal(mesh.edgeCount());
     for (const tag_CONNECT& face : mesh.faces) {
-        const tag_CONNECT* partner = mesh.faces.Get(face.partner - 1);
+        const tag_CONNECT* partner = mesh.Partner(face);
         if (!partner || !mesh.HasEdges(face)) continue;
         for (const int edge : face.e) {
             if (std::ranges::count(partner->e, edge) != 0) diagonal[edge] = true;

@@ -45,8 +45,7 @@ void EmitQuad(const Geometry& mesh, const tag_CONNECT& face, const tag_CONNECT& 
 void BuildTriangles(DisplayLists& lists, const Geometry& mesh, const FaceStyle& style, bool singlesOnly) {
     ListBuilder builder(lists, GL_TRIANGLES);
     for (const tag_CONNECT& face : mesh.faces) {
-        const bool single = face.quadHead == QuadHead::First && face.partner == 0;
-        if (!mesh.HasCorners(face) || (singlesOnly && !single)) continue;
+        if (!mesh.HasCorners(face) || (singlesOnly && mesh.Partner(face, style.tolerance))) continue;
         builder.NextPrimitive();
         EmitTriangle(mesh, face, style);
     }
@@ -55,11 +54,11 @@ void BuildTriangles(DisplayLists& lists, const Geometry& mesh, const FaceStyle& 
 void BuildQuads(DisplayLists& lists, const Geometry& mesh, const FaceStyle& style) {
     ListBuilder builder(lists, GL_QUADS);
     for (const tag_CONNECT& face : mesh.faces) {
-        if (face.quadHead != QuadHead::First || face.partner < 1 || face.partner > mesh.faceCount()) continue;
-        const tag_CONNECT& partner = mesh.faces[face.partner - 1];
-        if (!mesh.HasCorners(face) || !mesh.HasCorners(partner)) continue;
+        const tag_CONNECT* partner = mesh.Partner(face, style.tolerance);
+        if (!partner || face.quadHead == QuadHead::Second) continue;
+        if (!mesh.HasCorners(face) || !mesh.HasCorners(*partner)) continue;
         builder.NextPrimitive();
-        EmitQuad(mesh, face, partner, style);
+        EmitQuad(mesh, face, *partner, style);
     }
 }
 
@@ -79,6 +78,15 @@ bool HasPlainFaces(const Geometry& mesh) {
     return std::any_of(mesh.faces.begin(), mesh.faces.end(), [](const tag_CONNECT& face) { return !face.hasColors; });
 }
 
+/// By what the mode shows of the corners: lines alone leave out the diagonal of every quad.
+CornerTolerance ToleranceOf(const ModeStyle& mode, const tag_DXF_DATA& record) {
+    constexpr float kLeastSeen = 1e-4F;
+    const auto shown = [&](bool isShown) { return isShown ? kLeastSeen : CornerTolerance::kAny; };
+    return {.uv = shown(mode.shaded && record.layer()->hasUV),
+            .normal = shown(mode.smooth && record.normalsMode != 0),
+            .color = shown(mode.shaded && record.layer()->hasVertexColors)};
+}
+
 void RebuildLayerLists(const TTsrnBase& state, const tag_LAYER_DATA& layer, LayerLists& lists) {
     const ViewOptions& options = state.options.view;
     const ModeStyle mode = StyleOfView(state);
@@ -92,6 +100,7 @@ void RebuildLayerLists(const TTsrnBase& state, const tag_LAYER_DATA& layer, Laye
             BuildFaceList(record.entityCode == kDetailEntityCode ? lists.details : lists.faces,
                           reduced ? *reduced : record.geometry(),
                           {.quads = options.showQuads,
+                           .tolerance = ToleranceOf(mode, record),
                            .cornerNormals = mode.smooth && record.normalsMode != 0,
                            .texCoords = layer.hasUV,
                            .colors = layer.hasVertexColors,

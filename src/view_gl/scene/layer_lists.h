@@ -14,7 +14,8 @@ class TTsrnBase;
 
 /// What is compiled in with the corners of faces.
 struct FaceStyle {
-    bool quads = false;          ///< A pair of triangles is one face.
+    bool quads = false;  ///< A pair of triangles is one face, where it agrees within `tolerance`.
+    CornerTolerance tolerance;
     bool cornerNormals = false;  ///< Otherwise each face has its flat normal.
     bool texCoords = false;
     bool colors = false;

@@ -203,7 +203,10 @@ private:
 
     void WriteEntities() {
         if (grid_) return grid_->WriteLandscapeFaces([&](const GridCell& cell) { WriteCell(cell); });
-        const MeshLists lists(state_, model_.dxfDataList, {.quads = QuadMode::Quads});
+        const MeshLists lists(state_, model_.dxfDataList,
+                              {.quads = QuadMode::Quads,
+                               .cornerValues = {.uvs = true},
+                               .textured = [&](const tag_DXF_DATA& record) { return IsTextured(*record.layer()); }});
         lists.WriteLayerFaceLists({}, [&](const ListedFace& face) { WritePolygon(face.polygon, face.layer); });
     }
 

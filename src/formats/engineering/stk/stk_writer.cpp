@@ -39,7 +39,10 @@ public:
 private:
     void WriteComponents() {
         MeshLists lists(state_, state_.model().dxfDataList,
-                        {.corners = CornerOrder::Reversed, .quads = QuadMode::Quads, .uvKey = UvKey::PositionAndUv});
+                        {.corners = CornerOrder::Reversed,
+                         .quads = QuadMode::Quads,
+                         .cornerValues = {.uvs = true},
+                         .uvKey = UvKey::PositionAndUv});
         lists.WeldVerticesUv();
         lists.ForEachLayer([&](const OutputLayer& layer) {
             if (layer.meshes.empty()) return;

@@ -100,7 +100,7 @@ private:
         if (!AreDistinct(primitive.positions)) return;
         tag_CONNECT& face = run.geometry.faces.Append();
         face.hasUV = primitive.hasUvs;
-        run.hasNormals |= primitive.hasNormals;
+        run.hasNormals |= face.hasOwnNormals = primitive.hasNormals;
         for (int corner = 0; corner < 3; ++corner) {
             const int inFile = 2 - corner;
             face.c[corner] = primitive.positions[inFile];

@@ -62,7 +62,7 @@ private:
             BuildCombinedWriteRecords(state_, state_.model().dxfDataList,
                                       [&](const tag_LAYER_DATA& layer) { return NumberOf(&layer).value_or(0); });
         if (combinedRecords_.empty()) return;
-        const ObjectLists& combined = combinedLists_.emplace(state_, combinedRecords_);
+        const ObjectLists& combined = combinedLists_.emplace(state_, combinedRecords_, MapsOf(plan_.kind));
         if (combined.layers().empty()) return;
         lists_ = &combined;
         plan_.combinedName = MakeExportName(PathBaseName(plan_.path), {});

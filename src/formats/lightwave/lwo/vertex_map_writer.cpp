@@ -26,7 +26,7 @@ const MapFormat& ColorMapFormat(const Options& options) {
 
 VertexMapWriter::VertexMapWriter(const ObjectLists& lists, const ListedLayer& layer, const MapFormat& format,
                                  std::string_view name)
-    : format_(format), name_(name), quads_(lists.quads()) {
+    : format_(format), name_(name) {
     if (format.kind == MapKind::Uv && lists.grid() && lists.grid()->textured()) grid_ = lists.grid();
     int firstPoint = 0;
     int firstPolygon = 0;
@@ -34,18 +34,19 @@ VertexMapWriter::VertexMapWriter(const ObjectLists& lists, const ListedLayer& la
         tag_DXF_DATA& mesh = output.record;
         if (format.kind == MapKind::Normal && mesh.normalsMode == 0) SetFaceNormals(mesh);
         if (HasValues(mesh, format.kind)) {
-            meshes_.push_back({mesh, firstPoint, firstPolygon, LargeVector<MapValue>(mesh.vertexCount())});
+            meshes_.push_back(
+                {mesh, output.quads, firstPoint, firstPolygon, LargeVector<MapValue>(mesh.vertexCount())});
             MapPoints(meshes_.back());
         }
         firstPoint += mesh.vertexCount();
         if (&output == &layer.meshes.back()) break;
-        ForEachPolygon(mesh, quads_, CornerOrder::Stored, [&](const WrittenPolygon&) { ++firstPolygon; });
+        ForEachPolygon(mesh, output.quads, CornerOrder::Stored, [&](const WrittenPolygon&) { ++firstPolygon; });
     }
 }
 
 void VertexMapWriter::MapPoints(MappedMesh& mapped) {
     std::vector<bool> seen(mapped.values.size());
-    ForEachPolygon(mapped.mesh, quads_, CornerOrder::Stored, [&](const WrittenPolygon& polygon) {
+    ForEachPolygon(mapped.mesh, mapped.quads, CornerOrder::Stored, [&](const WrittenPolygon& polygon) {
         for (int corner = 0; corner < polygon.size(); ++corner) {
             const int point = polygon.vertex(corner);
             const MapValue value = CornerValue(polygon, corner);
@@ -91,7 +92,7 @@ void VertexMapWriter::WriteVmad(OutputFile& out) const {
     WriteHeader(out);
     for (const MappedMesh& mapped : meshes_) {
         int number = mapped.firstPolygon;
-        ForEachPolygon(mapped.mesh, quads_, CornerOrder::Stored, [&](const WrittenPolygon& polygon) {
+        ForEachPolygon(mapped.mesh, mapped.quads, CornerOrder::Stored, [&](const WrittenPolygon& polygon) {
             for (int corner = 0; corner < polygon.size(); ++corner) {
                 const MapValue value = CornerValue(polygon, corner);
                 if (!ValuesDiffer(value, mapped.values[polygon.vertex(corner)])) continue;

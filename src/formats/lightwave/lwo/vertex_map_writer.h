@@ -26,6 +26,7 @@ public:
 private:
     struct MappedMesh {
         const Geometry& mesh;
+        QuadMode quads;
         int firstPoint = 0;
         int firstPolygon = 0;
         LargeVector<MapValue> values;  ///< One for each point.
@@ -38,7 +39,6 @@ private:
 
     const MapFormat& format_;
     std::string_view name_;
-    QuadMode quads_;
     const LandscapeOutput* grid_ = nullptr;
     std::vector<MappedMesh> meshes_;
     bool hasSeams_ = false;

@@ -128,6 +128,8 @@ void GeometryWriter::WriteMesh(const LandscapeOutput& grid) {
 }
 
 void GeometryWriter::WriteFaceObjects(const OutputLayer& layer, QuadMode quads) {
+    if (attributes_.uvs) quads.tolerance.uv = uvFormat_.Tolerance<float>();
+    if (attributes_.normals) quads.tolerance.normal = normalFormat_.Tolerance<float>();
     out_.Remark(LabelOf(layer_), ':');
     for (const OutputRecord& mesh : layer.meshes) {
         for (const bool quadsNow : {true, false}) {

@@ -43,12 +43,17 @@ public:
     void WriteMeshes(const LayerPointers& layers) {
         const auto isTextured = [&](const tag_LAYER_DATA* layer) { return IsTextured(state_.options, *layer); };
         RecordList combined = CombineIfAsked(state_, NumberByPlace(layers));
-        MeshLists lists(
-            state_, combined.empty() ? state_.model().dxfDataList : combined,
-            {.axes = kAxes, .quads = QuadMode::Quads, .uvKey = UvKey::PositionAndUv, .uvOrigin = UvOrigin::Top});
-        lists.WeldVerticesUv([&](const tag_DXF_DATA& record) {
+        const auto hasUvs = [&](const tag_DXF_DATA& record) {
             return combined.empty() ? isTextured(record.layer()) : std::ranges::any_of(layers, isTextured);
-        });
+        };
+        MeshLists lists(state_, combined.empty() ? state_.model().dxfDataList : combined,
+                        {.axes = kAxes,
+                         .quads = QuadMode::Quads,
+                         .cornerValues = {.uvs = true, .normals = true},
+                         .textured = hasUvs,
+                         .uvKey = UvKey::PositionAndUv,
+                         .uvOrigin = UvOrigin::Top});
+        lists.WeldVerticesUv();
         lists.BuildVNormalLists();
         combined.empty() ? WriteFrames(lists) : WriteCombinedFrame(lists, layers);
     }

@@ -82,7 +82,7 @@ void MeshWriter::WriteFaces(const MeshLists& lists, const OutputLayer& layer, in
     int faceCount = 0;
     int cornerTotal = 0;
     for (const OutputRecord& mesh : layer.meshes) {
-        ForEachPolygon(mesh.record, lists.quads(), CornerOrder::Stored, [&](const WrittenPolygon& polygon) {
+        ForEachPolygon(mesh.record, mesh.quads, CornerOrder::Stored, [&](const WrittenPolygon& polygon) {
             ++faceCount;
             cornerTotal += polygon.size();
         });

@@ -87,7 +87,7 @@ class LayerArrays {
 public:
     LayerArrays(const MaScene& scene, const OutputLayer& layer) : scene_(scene), out_(scene.out), layer_(layer) {
         for (const OutputRecord& mesh : layer.meshes) {
-            EdgeLoops& loops = loops_.emplace_back(mesh.record, scene.lists.quads());
+            EdgeLoops& loops = loops_.emplace_back(mesh.record, mesh.quads);
             loops.firstEdge = edgeCount_;
             edgeCount_ += loops.edges.size();
             faceCount_ += loops.count;

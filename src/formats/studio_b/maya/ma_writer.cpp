@@ -212,7 +212,10 @@ void TRwmaya::WriteMa(const std::string& path) {
     CloudColorLayers colorLayers(state());
     colorLayers.SplitCloudsByColor();
     MeshLists lists(state(), model().dxfDataList,
-                    {.axes = AxisOrder::XzMinusY, .corners = CornerOrder::Reversed, .quads = QuadMode::Quads});
+                    {.axes = AxisOrder::XzMinusY,
+                     .corners = CornerOrder::Reversed,
+                     .quads = QuadMode::Quads,
+                     .cornerValues = {.uvs = true}});
 
     if (model().hasLandscape) {
         const std::optional<LandscapeOutput> grid = state().BeginLandscapeOutput();

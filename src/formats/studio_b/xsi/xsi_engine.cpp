@@ -107,7 +107,10 @@ private:
     tag_OBJECT_DATA& model_ = state_.model();
     MeshLists lists_{state_,
                      combined_.empty() ? model_.dxfDataList : combined_,
-                     {.axes = AxisOrder::XzMinusY, .quads = QuadMode::Quads, .leaveOut = HasNoFaces}};
+                     {.axes = AxisOrder::XzMinusY,
+                      .quads = QuadMode::Quads,
+                      .cornerValues = {.uvs = true, .normals = true, .colors = true},
+                      .leaveOut = HasNoFaces}};
     MeshWriter meshes_{state_, out_, lists_};
 };
 

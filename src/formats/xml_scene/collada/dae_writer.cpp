@@ -215,7 +215,8 @@ private:
 void WriteMeshes(TTsrnBase& state, DocumentWriter& writer) {
     const ScopedValue noClouds(state.options.writePointRecords, false);
     RecordList combined = CombineLayers(state);
-    MeshLists lists(state, combined.empty() ? state.model().dxfDataList : combined, {.quads = QuadMode::Quads});
+    MeshLists lists(state, combined.empty() ? state.model().dxfDataList : combined,
+                    {.quads = QuadMode::Quads, .cornerValues = {.uvs = true, .normals = true}});
     lists.BuildVNormalLists();
     lists.WeldVerticesUv();
     combined.empty() ? writer.WriteLayers(lists) : writer.WriteCombined(lists);

@@ -23,6 +23,7 @@ MeshStyle ScriptStyle() {
     return {.axes = AxisOrder::XzMinusY,
             .corners = CornerOrder::Reversed,
             .quads = QuadMode::Quads,
+            .cornerValues = {.uvs = true},
             .uvKey = UvKey::PositionAndUv,
             .uvOrigin = UvOrigin::Top,
             .leaveOut = [](const tag_DXF_DATA& record) { return record.faces.empty(); }};
