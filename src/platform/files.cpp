@@ -232,11 +232,10 @@ bool OutputFile::CommitRevocably() {
     if (temporary_.empty()) return true;
     const int exchanged = renameat2(AT_FDCWD, temporary_.c_str(), AT_FDCWD, target_.c_str(), RENAME_EXCHANGE);
     if (exchanged == 0) return isRevocable_ = true;
-    if (errno == ENOENT) return isRevocable_ = Commit();
 
-    // Network file systems cannot exchange names.
+    // There is nothing to exchange with, or the system cannot do it, as on many network file systems.
     std::string replaced = temporary_ + '~';
-    if (rename(target_.c_str(), replaced.c_str()) != 0) return false;
+    if (rename(target_.c_str(), replaced.c_str()) != 0) return isRevocable_ = errno == ENOENT && Commit();
     if (!Commit()) {
         rename(replaced.c_str(), target_.c_str());
         return false;

@@ -2,6 +2,7 @@
 
 #include <sys/mman.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
@@ -12,6 +13,19 @@
 #include "platform/user.h"
 #include "support/file_pieces.h"
 #include "support/library_test.h"
+
+namespace {
+
+bool g_canExchange = true;
+
+}  // namespace
+
+/// Takes the place of the system's, so that a test can have one that does not exchange names.
+extern "C" int renameat2(int oldFolder, const char* oldName, int newFolder, const char* newName, unsigned flags) {
+    if (g_canExchange) return static_cast<int>(syscall(SYS_renameat2, oldFolder, oldName, newFolder, newName, flags));
+    errno = EINVAL;
+    return -1;
+}
 
 namespace tsrn::platform {
 namespace {
@@ -106,9 +120,11 @@ TEST_F(Files, OutputReplacesItsTargetOnlyWhenCommitted) {
 }
 
 TEST_F(Files, OutputsAppearTogetherOrNotAtAll) {
-    WriteFile("old", "old");
-    WriteFile("folder", "");
-    for (const bool fails : {true, false}) {
+    for (const auto& [canExchange, fails] : {std::pair{true, true}, {true, false}, {false, true}, {false, false}}) {
+        g_canExchange = canExchange;
+        std::filesystem::remove_all(folder());
+        WriteFile("old", "old");
+        WriteFile("folder", "");
         std::vector<std::unique_ptr<OutputFile>> files;
         for (const char* name : {"old", "new", "folder", "last"}) {
             files.push_back(OutputFile::Create(Path(name)));
@@ -120,8 +136,8 @@ TEST_F(Files, OutputsAppearTogetherOrNotAtAll) {
         files.clear();
         EXPECT_EQ(ReadFile("old"), fails ? "old" : "text");
         EXPECT_EQ(ListFolder(folder()).size(), fails ? 2u : 4u);
-        if (fails) std::filesystem::remove(Path("folder"));
     }
+    g_canExchange = true;
 }
 
 TEST_F(Files, OutputKeepsLinksAndPermissions) {
