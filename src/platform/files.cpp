@@ -89,7 +89,8 @@ void KeepAccess(int descriptor, const std::string& path, const struct stat& repl
     }
     std::array<char, 4096> list;
     const ssize_t size = getxattr(path.c_str(), kAccessList, list.data(), list.size());
-    if (size > 0) fsetxattr(descriptor, kAccessList, list.data(), size, 0);
+    // The folder may have given the new file a list.
+    size > 0 ? fsetxattr(descriptor, kAccessList, list.data(), size, 0) : fremovexattr(descriptor, kAccessList);
     fchmod(descriptor, rights);
 }
 

@@ -163,16 +163,21 @@ TEST_F(Files, OutputLeavesAFileToItsOwnerAndGroup) {
         "\20\0\6\0\0\0\0\0"
         "\40\0\0\0\0\0\0\0",
         44);
-    const bool hasList = setxattr(path.c_str(), "system.posix_acl_access", list.data(), list.size(), 0) == 0;
-    if (!hasList) chmod(path.c_str(), 0660);
-    EXPECT_TRUE(WriteWholeFile(path, "new"));
+    constexpr const char* kAccessList = "system.posix_acl_access";
+    setxattr(folder().c_str(), "system.posix_acl_default", list.data(), list.size(), 0);
+    for (const bool hasList : {true, false}) {
+        if (hasList && setxattr(path.c_str(), kAccessList, list.data(), list.size(), 0) != 0) continue;
+        if (!hasList) removexattr(path.c_str(), kAccessList);
+        chmod(path.c_str(), 0660);
+        EXPECT_TRUE(WriteWholeFile(path, "new"));
 
-    struct stat status {};
-    stat(path.c_str(), &status);
-    EXPECT_THAT((std::array{status.st_uid, status.st_gid, status.st_mode & 0777u}), ElementsAre(kOwner, kGroup, 0660u));
-    std::string kept(100, '?');
-    const ssize_t size = getxattr(path.c_str(), "system.posix_acl_access", kept.data(), kept.size());
-    EXPECT_EQ(size, hasList ? 44 : -1);
+        struct stat status {};
+        stat(path.c_str(), &status);
+        const std::array access{status.st_uid, status.st_gid, status.st_mode & 0777u};
+        EXPECT_THAT(access, ElementsAre(kOwner, kGroup, 0660u));
+        std::string kept(100, '?');
+        EXPECT_EQ(getxattr(path.c_str(), kAccessList, kept.data(), kept.size()), hasList ? 44 : -1);
+    }
 }
 
 TEST_F(Files, OutputPassesOverAnyNumberOfLeftovers) {
