@@ -83,6 +83,8 @@ protected:
     ChangedQuads() {
         for (const int option : {TSRN_OPTION_WRITE_VERTEX_NORMALS, TSRN_OPTION_WRITE_VERTEX_COLORS})
             Tsrn_WriteFlag(option, 1);
+        constexpr int kPolygonsAndTriangles = 2;
+        Tsrn_WriteFlag(TSRN_OPTION_METAFILE_MESH_OUTPUT_MODE, kPolygonsAndTriangles);
     }
 
     static void BuildChangedCube(const Change& change) {
@@ -118,6 +120,7 @@ TEST_F(ChangedQuads, AreReadBackAsTheirTriangles) {
         {TSRN_WRITE_RENDERWARE, TSRN_READ_RENDERWARE, "a.rwx", {.uvs = true}},
         {TSRN_WRITE_STK, TSRN_READ_STK, "a.mdl", {.uvs = true}},
         {TSRN_WRITE_LIGHTSCAPE, TSRN_READ_LIGHTSCAPE, "a.lp", {}},
+        {TSRN_WRITE_3D_METAFILE_ASCII, TSRN_READ_3D_METAFILE, "a.3dmf", {}},
         {TSRN_WRITE_DXF, TSRN_READ_DXF, "a.dxf", {}},
     };
     for (const Change& change : kChanges) {
