@@ -59,6 +59,14 @@ TEST_F(PostReadTest, ColladaIsNotScaledAndTakesCornersFromEdges) {
     EXPECT_EQ(model.largestSide, 2);
 }
 
+TEST_F(PostReadTest, PivotsOfAReaderStay) {
+    Add("A", MakeTriangle());
+    Add("B", MakeTriangle(3)).layer()->pivot = {1, 2, 3};
+    Run(ReaderKind::Wavefront);
+    EXPECT_EQ(Layer("A").pivot, Vec3{});
+    EXPECT_EQ(Layer("B").pivot, (Vec3{1, 2, 3}));
+}
+
 TEST_F(PostReadTest, TheOnlyLayerLosesANumberOfZeros) {
     for (const auto& [name, expected] :
          {std::pair("object_000", "object"), {"Object_", "Object"}, {"Object_010", "Object_010"}}) {
