@@ -66,10 +66,10 @@ private:
     bool normals_ = true;
 };
 
-/// Also "nan" and "inf", but not "Infrared".
+/// Also "nan", "nan(ind)" and "inf", but not "Infrared" or "nan_count".
 bool IsNumber(std::string_view word) {
     std::string_view rest = word = WithoutLetter(word, "xyz");
-    return TakeDouble(rest) && !(IsLetter(word.front()) && !rest.empty() && IsLetter(rest.front()));
+    return TakeDouble(rest) && !(IsLetter(word.front()) && !rest.empty() && rest.front() != '(');
 }
 
 }  // namespace
