@@ -190,15 +190,16 @@ public:
             for (const int patch : group_) AddFaces(patches_[patch], sums);
             const double areaWithGaps = AreaWithGaps();
             const bool isClosed = isTwoSided && (areaWithGaps == 0 || HasSmallGaps(sums));
+            const bool ranAnyhow = FacingOf(TurnedShare(group_)) == Facing::Mixed;
             // Gaps in most of it leave its outside in doubt: it may be a room. Then it stays, but may have cavities.
-            const bool isShell = HasVolume(sums) && (areaWithGaps < sums.area() / 2 || sums.volume() > 0);
+            const bool isShell = HasVolume(sums) && (areaWithGaps < sums.area() / 2 || sums.volume() > 0 ||
+                                                     (ranAnyhow && group_.size() == 1));
             if (isClosed && isShell) {
                 AddShell(sums.volume());
                 continue;
             }
             // Copies that lie on one another are no surface of which half has to be turned.
-            const bool isSurface = FacingOf(TurnedShare(group_)) != Facing::Mixed;
-            if (!isSurface || (areaWithGaps > 0 && open != OpenPatches::AsMost)) FlipThoseAgainst();
+            if (ranAnyhow || (areaWithGaps > 0 && open != OpenPatches::AsMost)) FlipThoseAgainst();
             if (open == OpenPatches::Outward) TurnEachOutward();
         }
     }

@@ -235,6 +235,20 @@ TEST(Orientation, AGapTurnsNothingOver) {
     }
 }
 
+TEST(Orientation, ABodyWithAGapFacesOutwardIfItsFacesRanAnyhow) {
+    test::Mesh part = test::BoxMesh();
+    part.faces.pop_back();
+    const Geometry outward = MakeMesh(part);
+    for (const unsigned scramble : {0x155u, 0x6AAu, 0x0F3u, 0x70Cu}) {
+        Geometry body = outward;
+        for (int face = 0; face < body.faceCount(); ++face) {
+            if (scramble >> face & 1) FlipFace(body, body.faces[face]);
+        }
+        AlignSurfaceNormals(body, OpenPatches::AsMost);
+        EXPECT_EQ(CornersOf(body), CornersOf(outward)) << scramble;
+    }
+}
+
 TEST(Orientation, ATurnedFaceKeepsNormalsThatWereRight) {
     Geometry cube = MakeMesh(test::BoxMesh());
     SetFaceNormals(cube);
