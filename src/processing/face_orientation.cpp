@@ -30,6 +30,18 @@ bool SeedNeedsFlip(const Geometry& mesh, const tag_CONNECT& face) {
     return normal.y > 0 || (normal.x == 0 && normal.y == 0 && normal.z < 0);
 }
 
+/// Whether an open patch has to be turned, which now runs as its seed does.
+bool NeedsFlip(const Patch& patch, const tag_CONNECT& seed, OpenPatches open) {
+    if (open != OpenPatches::AsMost && open != OpenPatches::Upward) return SeedNeedsFlip(*patch.mesh, seed);
+    constexpr double kClearMajority = 0.7;
+    double height = 0;
+    for (const tag_CONNECT* face : patch.faces) height += AreaVector(*patch.mesh, *face).z;
+    const double majority = std::max(patch.turnedArea, patch.area - patch.turnedArea);
+    const bool shouldLookUp = open == OpenPatches::Upward || majority < kClearMajority * patch.area;
+    if (shouldLookUp && std::abs(height) > kLevelShare * patch.area) return height < 0;
+    return patch.turnedArea > patch.area / 2;
+}
+
 /// What a patch does at a face that runs the other way.
 enum class Disagreeing { Turn, LeaveOut };
 
@@ -70,7 +82,7 @@ public:
                       [&](const tag_CONNECT* face) { return !mesh_.HasCorners(*face) || !mesh_.HasEdges(*face); });
         Patch patch{&mesh_, std::exchange(patch_, {}), {}, 0, turnedArea_};
         for (const tag_CONNECT* face : patch.faces) patch.area += VectorLength(AreaVector(mesh_, *face));
-        if (open == OpenPatches::AsMost ? patch.turnedArea > patch.area / 2 : SeedNeedsFlip(mesh_, seed)) {
+        if (NeedsFlip(patch, seed, open)) {
             for (tag_CONNECT* face : patch.faces) FlipTriangle(*face);
             patch.turnedArea = patch.area - patch.turnedArea;
         }

@@ -1,6 +1,8 @@
 #include "processing/model_normals.h"
 
+#include "core/geometry_measures.h"
 #include "core/state.h"
+#include "core/vector_maths.h"
 #include "processing/face_orientation.h"
 #include "processing/face_picking.h"
 
@@ -9,6 +11,26 @@ namespace {
 
 bool TakesClicks(const tag_LAYER_DATA& layer, const ToolState& tools) {
     return layer.output && tools.alignMode && (tools.alignShowAll || &layer == tools.alignLayer);
+}
+
+/// Whether the model is a terrain or a plan: it is mostly level, and flat or with nothing above anything else.
+bool LooksUp(std::span<const Geometry* const> meshes) {
+    constexpr double kRounding = 1e-4;
+    BoxBuilder box;
+    double area = 0;
+    double shownFromAbove = 0;
+    for (const Geometry* mesh : meshes) {
+        AddVertices(box, *mesh);
+        for (const tag_CONNECT& face : mesh->faces) {
+            if (!mesh->HasCorners(face)) continue;
+            const Vec3 facing = AreaVector(*mesh, face);
+            area += VectorLength(facing);
+            shownFromAbove += std::abs(facing.z);
+        }
+    }
+    const Vec3 size = box.box().Size();
+    const bool isFlat = size.z < kRounding * std::max(size.x, size.y);
+    return shownFromAbove > kLevelShare * area && (isFlat || shownFromAbove < (1 + kRounding) * size.x * size.y);
 }
 
 void ApplyClick(Geometry& mesh, int face, const ToolState& tools) {
@@ -26,7 +48,7 @@ void ModelNormals::AlignAllSurfaceNormals() {
         if (!layer.output) continue;
         for (tag_DXF_DATA& record : layer.records()) meshes.push_back(&record);
     }
-    AlignSurfaceNormals(meshes, OpenPatches::AsMost);
+    AlignSurfaceNormals(meshes, LooksUp(meshes) ? OpenPatches::Upward : OpenPatches::AsMost);
     state().CheckForUserAbort();
     model().refreshFlag = Refresh::Everything;
     state().ClearStatusText();

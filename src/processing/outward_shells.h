@@ -18,11 +18,15 @@ struct Patch {
     double turnedArea = 0;  ///< Of the faces that had to be turned to agree with the rest.
 };
 
+/// How much of its area a level surface shows from above.
+inline constexpr double kLevelShare = 0.75;
+
 /// Which way a patch ends that encloses nothing.
 enum class OpenPatches {
     BySeed,   ///< Its face with the largest mean y looks towards -y.
     Outward,  ///< Away from its own centre, as suits a tube.
-    AsMost,   ///< As most of it did at first.
+    AsMost,   ///< As most of it did at first. A level one whose faces ran anyhow looks up.
+    Upward,   ///< Level ones look up, as suits a terrain, and the others as most of them did.
 };
 
 /// A shell is a patch without a rim, or several whose rims lie on one another but for small gaps: the materials of a

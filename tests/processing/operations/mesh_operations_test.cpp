@@ -200,5 +200,29 @@ TEST_F(MeshOperationsTest, FlippingAndAligning) {
     EXPECT_EQ(Tsrn_AlignDoLayerFlip("Other"), 0);
 }
 
+TEST_F(MeshOperationsTest, AlignedTerrainsAndPlansLookUp) {
+    Mesh terrain, plan;
+    terrain.vertices = {{0, 0, 0}, {4, 0, 0}, {4, 4, 1}, {0, 4, 0}, {2, 2, 1}};
+    terrain.faces = {{0, 4, 1}, {1, 4, 2}, {2, 4, 3}, {3, 4, 0}};
+    plan.vertices = {{0, 0, 2}, {4, 0, 2}, {0, 4, 2}, {1, 1, 2}, {2, 1, 2}, {1, 2, 2}, {4, 4, 2}};
+    plan.faces = {{0, 1, 2}, {1, 6, 2}, {3, 5, 4}};
+    for (const Mesh& mesh : {terrain, plan}) {
+        for (int turned = 0; turned < 1 << mesh.faces.size(); ++turned) {
+            Mesh scrambled = mesh;
+            for (std::size_t face = 0; face < mesh.faces.size(); ++face) {
+                if (turned >> face & 1) std::swap(scrambled.faces[face][0], scrambled.faces[face][1]);
+            }
+            Build(scrambled);
+            Tsrn_AlignActivate();
+            ScriptedUser user;
+            user.answers = {Answer::Yes};
+            Tsrn_AlignPresetNormals();
+            Tsrn_AlignActivate();
+            for (const Triangle& triangle : Snapshot().triangles)
+                EXPECT_GT((Geometry{.triangles = {triangle}}.facing()[2]), 0) << turned;
+        }
+    }
+}
+
 }  // namespace
 }  // namespace tsrn::test
