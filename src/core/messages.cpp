@@ -16,15 +16,9 @@ Answer Messages::ShowMessageBox(std::string_view text, std::string_view caption,
     return ShowMessage({text, caption, icon, buttons});
 }
 
-void Messages::ReportFailure(std::string_view text, std::string_view caption, MessageIcon icon) {
-    RaiseError();
-    if (!quiet) ShowMessageBox(text, caption, icon);
-}
-
 void Messages::ReportAllocationFailure(std::string_view label, std::uint64_t byteCount) {
-    if (quiet) return;
-    ShowMessageBox(fmt::format("Allocating: {}\nByte Count: {}\n\nMemory could NOT be allocated.", label, byteCount),
-                   "Operation Aborted");
+    ReportFailure(fmt::format("Allocating: {}\nByte Count: {}\n\nMemory could NOT be allocated.", label, byteCount),
+                  "Operation Aborted");
 }
 
 bool Messages::TakeStatusTurn(StatusMode mode) {

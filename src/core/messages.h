@@ -2,7 +2,9 @@
 
 #include <chrono>
 #include <cstdint>
+#include <cstdio>
 #include <new>
+#include <source_location>
 #include <stdexcept>
 #include <string_view>
 
@@ -14,6 +16,14 @@ namespace tsrn {
 
 /// When a status text reaches the status bar.
 enum class StatusMode { AtOnce = 0, OncePerSecond = 1 };
+
+/// Tells a developer on standard error where a step gave up. Only builds with assertions do.
+inline void TraceFailure([[maybe_unused]] std::string_view reason, [[maybe_unused]] const std::source_location& place) {
+#ifndef NDEBUG
+    std::fprintf(stderr, "%s:%u: %.*s\n", place.file_name(), place.line(), static_cast<int>(reason.size()),
+                 reason.data());
+#endif
+}
 
 /// Message boxes, progress captions, and the failure or abort that stops every long operation.
 class Messages : public StateFacet<Messages> {
@@ -36,7 +46,10 @@ public:
     /// Whether a step of the running `Task` has given up, or the user has aborted it. Long loops test this.
     bool Failed() const { return Task::status.errorCounter != 0 || Task::status.aborted; }
     bool Aborted() const { return Task::status.aborted; }
-    void RaiseError() { ++Task::status.errorCounter; }
+    void RaiseError(std::string_view reason = {}, std::source_location place = std::source_location::current()) {
+        ++Task::status.errorCounter;
+        TraceFailure(reason, place);
+    }
     /// Goes on after a step that has given up. An abort stays.
     void ResetErrors() { Task::status.errorCounter = 0; }
     /// For work that is valid wherever it ends, and that the user ends with Escape.
@@ -47,9 +60,13 @@ public:
                           MessageButtons buttons = MessageButtons::Ok);
 
     /// Raises an error, and says why unless `quiet` is set.
-    void ReportFailure(std::string_view text, std::string_view caption, MessageIcon icon = MessageIcon::Exclamation);
+    void ReportFailure(std::string_view text, std::string_view caption, MessageIcon icon = MessageIcon::Exclamation,
+                       std::source_location place = std::source_location::current()) {
+        RaiseError(text, place);
+        if (!quiet) ShowMessageBox(text, caption, icon);
+    }
 
-    /// Says that memory ran out, unless `quiet` is set.
+    /// The same for a lack of memory.
     void ReportAllocationFailure(std::string_view label, std::uint64_t byteCount);
 
     /// Runs `allocate`, for a block large enough that its failure deserves a name; any other lack of memory is left
@@ -64,7 +81,6 @@ public:
         } catch (const std::length_error&) {
         }
         ReportAllocationFailure(label, byteCount);
-        RaiseError();
         return false;
     }
 

@@ -76,10 +76,7 @@ std::unique_ptr<OutputFile> FileLayer::OpenFileForWrite(const std::string& path,
     } else if (auto file = platform::OutputFile::Create(path)) {
         sink = std::make_unique<DiskSink>(*this, std::move(file));
     } else {
-        state().RaiseError();
-        if (!state().quiet) {
-            state().ShowMessageBox(path + "\nFile could NOT be opened", "Write File", MessageIcon::Information);
-        }
+        state().ReportFailure(path + "\nFile could NOT be opened", "Write File", MessageIcon::Information);
         return nullptr;
     }
     auto out = std::make_unique<OutputFile>(std::move(sink), [this] { state().RaiseError(); });

@@ -1,4 +1,4 @@
-// What a person is told when a read or a write that is not quiet is refused.
+// What a person is told when a read or a write that is not quiet is refused, and a developer when one is.
 #include "core/state.h"
 #include "support/library_test.h"
 #include "support/sample_landscape.h"
@@ -57,6 +57,17 @@ TEST_F(Refusals, TooLargeALandscape) {
     for (const int format : {TSRN_WRITE_IMAGINE1, TSRN_WRITE_SCULPT}) {
         EXPECT_THAT(OfWriting(format), ElementsAre(testing::StartsWith("Write DEM: Landscape is too large to save.")));
     }
+}
+
+TEST_F(Refusals, AQuietOneSaysWhereAndWhyInBuildsWithAssertions) {
+    testing::internal::CaptureStderr();
+    EXPECT_FALSE(Tsrn_Read(TSRN_READ_DIRECTX, WriteFile("a.x", "xof 0302bin 0064").c_str(), 1));
+    const std::string told = testing::internal::GetCapturedStderr();
+#ifdef NDEBUG
+    EXPECT_EQ(told, "");
+#else
+    EXPECT_THAT(told, testing::ContainsRegex("directx_engine.cpp:[0-9]+: Not currently supported"));
+#endif
 }
 
 }  // namespace

@@ -34,7 +34,6 @@ bool SpendOnCopies(TTsrnBase& state, ExpansionBudget& budget, std::uint64_t cost
     const std::uint64_t total = copies != 0 && cost > kBeyondAnyMemory / copies ? kBeyondAnyMemory : cost * copies;
     if (budget.Spend(total)) return true;
     state.ReportAllocationFailure("Geometry", total * sizeof(tag_CONNECT));
-    state.RaiseError();
     return false;
 }
 

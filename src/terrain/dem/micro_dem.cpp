@@ -74,13 +74,12 @@ MicroDemHeader ReadMicroDemHeader(ByteReader& in) {
 }
 
 void ExplainOtherMicroDem(TTsrnBase& state, const InputFile& file) {
-    state.RaiseError();
-    if (state.quiet) return;
-    state.RunMsgBoxDialog(file.path() +
-                              "\nis an unsupported MicroDem version.\n\n"
-                              "Export from MicroDem using menu command:\n'File -> Save DEM -> USGS ASCII'.\n\n"
-                              "In Tessarin 3D use menu command:\n'File -> Open DEM As -> USGS 1-degree (ASCII)'.",
-                          "Read MicroDem File", MessageButtons::Ok);
+    const std::string text = file.path() +
+                             "\nis an unsupported MicroDem version.\n\n"
+                             "Export from MicroDem using menu command:\n'File -> Save DEM -> USGS ASCII'.\n\n"
+                             "In Tessarin 3D use menu command:\n'File -> Open DEM As -> USGS 1-degree (ASCII)'.";
+    state.RaiseError(text);
+    if (!state.quiet) state.RunMsgBoxDialog(text, "Read MicroDem File", MessageButtons::Ok);
 }
 
 }  // namespace

@@ -164,7 +164,6 @@ Inflated InflateZgl(TTsrnBase& state, const InputFile& file) {
     Inflated inflated = InflateFile(file.bytes(), limit);
     if (inflated.bytes.size() < limit) return inflated;
     state.ReportAllocationFailure("XGL File Buffer", limit);
-    state.RaiseError();
     return {};
 }
 
