@@ -113,9 +113,9 @@ std::optional<Field> FindInertField(Options& options, int number) {
     return Field(options.inert.written.try_emplace(number, inert->initial).first->second, inert->form);
 }
 
-/// The table of options. Defaults are those of the fields.
+/// The table of options. Defaults are those of the fields. `xyz` is the set of XYZ import options that is meant.
 // NOLINTNEXTLINE(readability-function-size): a line for each option.
-std::optional<Field> FindField(Options& o, int number) {
+std::optional<Field> FindField(Options& o, XyzImportOptions& xyz, int number) {
     switch (number) {
         case TSRN_OPTION_AXIS_ORDER: return o.axisOrder;
         case TSRN_OPTION_DEBUG_MESSAGES: return o.debugMessages;
@@ -258,22 +258,22 @@ std::optional<Field> FindField(Options& o, int number) {
         case TSRN_OPTION_KERKYTHEA_SPOT_GLOBAL_PHOTONS: return o.kerkythea.spot.globalPhotons;
         case TSRN_OPTION_KERKYTHEA_SPOT_CAUSTIC_PHOTONS: return o.kerkythea.spot.causticPhotons;
         case TSRN_OPTION_KERKYTHEA_SPOT_NEGATIVE: return o.kerkythea.spot.negative;
-        case TSRN_OPTION_XYZ_IMPORT_SET_BY_HOST: return o.xyzImport.setByHost;
-        case TSRN_OPTION_XYZ_IMPORT_TYPE: return Field(o.xyzImport.type, InRangeOr<0, 2, 1>);
-        case TSRN_OPTION_XYZ_IMPORT_BINARY: return o.xyzImport.binary;
-        case TSRN_OPTION_XYZ_IMPORT_BIG_ENDIAN: return o.xyzImport.bigEndian;
-        case TSRN_OPTION_XYZ_IMPORT_DOUBLES: return o.xyzImport.doubles;
-        case TSRN_OPTION_XYZ_IMPORT_BY_COLUMN: return o.xyzImport.byColumn;
-        case TSRN_OPTION_XYZ_IMPORT_READ_CLIP: return o.xyzImport.readClip;
-        case TSRN_OPTION_XYZ_IMPORT_AXIS_ORDER: return Field(o.xyzImport.axisOrder, Clamp<0, 2>);
-        case TSRN_OPTION_XYZ_IMPORT_SAVE_AS_DXF: return o.xyzImport.saveAsDxf;
-        case TSRN_OPTION_XYZ_IMPORT_USE_NO_DATA: return o.xyzImport.useNoData;
-        case TSRN_OPTION_XYZ_IMPORT_NO_DATA_HANDLING: return Field(o.xyzImport.noDataHandling, Clamp<0, 2>);
-        case TSRN_OPTION_XYZ_IMPORT_SCALE_Z: return o.xyzImport.scaleZ;
-        case TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES: return Field(o.xyzImport.extraValues, Clamp<0, 3>);
-        case TSRN_OPTION_XYZ_IMPORT_ID_AS_LAYER_NAME: return o.xyzImport.idAsLayerName;
-        case TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS: return o.xyzImport.rgbIntegers;
-        case TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT: return Field(o.xyzImport.skipCount, MagnitudeUpTo<INT_MAX>);
+        case TSRN_OPTION_XYZ_IMPORT_SET_BY_HOST: return xyz.setByHost;
+        case TSRN_OPTION_XYZ_IMPORT_TYPE: return Field(xyz.type, InRangeOr<0, 2, 1>);
+        case TSRN_OPTION_XYZ_IMPORT_BINARY: return xyz.binary;
+        case TSRN_OPTION_XYZ_IMPORT_BIG_ENDIAN: return xyz.bigEndian;
+        case TSRN_OPTION_XYZ_IMPORT_DOUBLES: return xyz.doubles;
+        case TSRN_OPTION_XYZ_IMPORT_BY_COLUMN: return xyz.byColumn;
+        case TSRN_OPTION_XYZ_IMPORT_READ_CLIP: return xyz.readClip;
+        case TSRN_OPTION_XYZ_IMPORT_AXIS_ORDER: return Field(xyz.axisOrder, Clamp<0, 2>);
+        case TSRN_OPTION_XYZ_IMPORT_SAVE_AS_DXF: return xyz.saveAsDxf;
+        case TSRN_OPTION_XYZ_IMPORT_USE_NO_DATA: return xyz.useNoData;
+        case TSRN_OPTION_XYZ_IMPORT_NO_DATA_HANDLING: return Field(xyz.noDataHandling, Clamp<0, 2>);
+        case TSRN_OPTION_XYZ_IMPORT_SCALE_Z: return xyz.scaleZ;
+        case TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES: return Field(xyz.extraValues, Clamp<0, 3>);
+        case TSRN_OPTION_XYZ_IMPORT_ID_AS_LAYER_NAME: return xyz.idAsLayerName;
+        case TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS: return xyz.rgbIntegers;
+        case TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT: return Field(xyz.skipCount, MagnitudeUpTo<INT_MAX>);
         case TSRN_OPTION_XYZ_OUTPUT_BINARY: return o.xyzOutput.binary;
         case TSRN_OPTION_XYZ_OUTPUT_BIG_ENDIAN: return o.xyzOutput.bigEndian;
         case TSRN_OPTION_XYZ_OUTPUT_DOUBLES: return o.xyzOutput.doubles;
@@ -387,15 +387,6 @@ void LinkTextOptions(TextOptions& text, int written) {
     if (!text.borderPlate) text.separateOutlines = false;
 }
 
-/// Runs `access` with what an XYZ header has said in the place of the host's own import options.
-template <class Access>
-void WithXyzHeader(Options& options, Access access) {
-    if (!options.xyzHeader) return;
-    std::swap(options.xyzImport, *options.xyzHeader);
-    access();
-    std::swap(options.xyzImport, *options.xyzHeader);
-}
-
 }  // namespace
 
 int CanonicalOption(int number) {
@@ -404,19 +395,19 @@ int CanonicalOption(int number) {
 }
 
 int ReadOption(Options& options, int number) {
-    const std::optional<Field> field = FindField(options, CanonicalOption(number));
-    if (!field) return 0;
-    int value = field->Read();
-    WithXyzHeader(options, [&] { value = field->Read(); });
-    return value;
+    XyzImportOptions& xyz = options.xyzHeader ? *options.xyzHeader : options.xyzImport;
+    const std::optional<Field> field = FindField(options, xyz, CanonicalOption(number));
+    return field ? field->Read() : 0;
 }
 
 void WriteOption(Options& options, int number, int value) {
-    const std::optional<Field> field = FindField(options, CanonicalOption(number));
-    if (!field) return;
-    field->Write(value);
-    WithXyzHeader(options, [&] { field->Write(value); });
-    LinkTextOptions(options.text, number);
+    // Once a file had a header, the XYZ import options stand in two sets.
+    options.ChangeXyzImport([&](XyzImportOptions& xyz) {
+        const std::optional<Field> field = FindField(options, xyz, CanonicalOption(number));
+        if (!field) return;
+        field->Write(value);
+        LinkTextOptions(options.text, number);
+    });
 }
 
 }  // namespace tsrn::api

@@ -69,13 +69,9 @@ void NormalizeStageGrid(StageOptions& stage) {
     if (squares > kMaxSquares) stage.spacing *= std::ceil(std::sqrt(squares / kMaxSquares));
 }
 
-/// Changes the host's own XYZ options, and those that a header has left.
 template <class Change>
 void ChangeXyzImport(Change change) {
-    WithOptions([&](Options& options) {
-        change(options.xyzImport);
-        if (options.xyzHeader) change(*options.xyzHeader);
-    });
+    WithOptions([&](Options& options) { options.ChangeXyzImport(change); });
 }
 
 }  // namespace

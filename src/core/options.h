@@ -506,6 +506,13 @@ struct Options {
     MouseOptions mouse;
 
     InertOptions inert;
+
+    /// Changes the host's own XYZ options, and those that a header has left.
+    template <class Change>
+    void ChangeXyzImport(Change change) {
+        change(xyzImport);
+        if (xyzHeader) change(*xyzHeader);
+    }
 };
 
 }  // namespace tsrn

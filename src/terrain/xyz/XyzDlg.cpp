@@ -28,9 +28,9 @@ GridClip& ProposeXyzClip(GridClip& clip) {
 
 class TXyzDialog final : public Dialog {
 public:
-    TXyzDialog(TTsrnBase& state, const InputFile& file)
+    TXyzDialog(TTsrnBase& state, const InputFile& file, XyzImportOptions& xyz)
         : Dialog(fmt::format("Open XYZ File - [{}]", PathFileName(file.path()))),
-          xyz_(state.options.xyzImport),
+          xyz_(xyz),
           meshes_(state.inputFormat != InputFormat::XyzNoMesh),
           clip_(ProposeXyzClip(xyz_.clip), xyz_.columns, xyz_.rows, ClipPanel::Digits::Plain),
           delimiters_(xyz_.delimiters.empty() ? XyzImportOptions().delimiters : xyz_.delimiters),
@@ -174,8 +174,8 @@ private:
 
 }  // namespace
 
-bool RunXyzDialog(TTsrnBase& state, const InputFile& file) {
-    return TXyzDialog(state, file).RunModal();
+bool RunXyzDialog(TTsrnBase& state, const InputFile& file, XyzImportOptions& xyz) {
+    return TXyzDialog(state, file, xyz).RunModal();
 }
 
 }  // namespace tsrn

@@ -4,8 +4,9 @@ namespace tsrn {
 
 class InputFile;
 class TTsrnBase;
+struct XyzImportOptions;
 
-/// Asks for the XYZ import options of the selected input, with or without a mesh. True when it was left through OK.
-bool RunXyzDialog(TTsrnBase& state, const InputFile& file);
+/// Asks what the selected input holds, with or without a mesh, and proposes `xyz`. True when it was left through OK.
+bool RunXyzDialog(TTsrnBase& state, const InputFile& file, XyzImportOptions& xyz);
 
 }  // namespace tsrn

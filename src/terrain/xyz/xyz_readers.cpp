@@ -1,6 +1,5 @@
 #include "terrain/xyz/xyz_readers.h"
 
-#include "core/scope_guard.h"
 #include "core/state.h"
 #include "io/input_file.h"
 #include "terrain/scans/scan_mesh.h"
@@ -32,28 +31,45 @@ bool DescribesItself(const TTsrnBase& state, const InputFile& file) {
 }
 
 /// A grid without a size cannot be read, so a host that leaves it at that counts on the header of the file before.
-bool FollowsEarlierHeader(const TTsrnBase& state) {
-    const XyzImportOptions& xyz = state.options.xyzImport;
+bool FollowsEarlierHeader(const TTsrnBase& state, const XyzImportOptions& xyz) {
     const bool lacksSize = xyz.type == XyzImportOptions::Type::Mesh && xyz.rows == 0 && xyz.columns == 0;
     const bool readsOneGrid = state.inputFormat != InputFormat::XyzNoMesh && state.multiReadFile.count == 0;
     return state.options.xyzHeader && xyz.setByHost && lacksSize && readsOneGrid;
 }
 
-/// The point data, once the options describe them; nothing when they cannot be told.
-std::optional<ByteSpan> SettleXyzOptions(TTsrnBase& state, const InputFile& file) {
-    XyzImportOptions& xyz = state.options.xyzImport;
+/// The point data, once `xyz` describes them; nothing when they cannot be told.
+std::optional<ByteSpan> SettleXyzOptions(TTsrnBase& state, const InputFile& file, XyzImportOptions& xyz) {
     if (DescribesItself(state, file)) {
         const std::optional<ByteSpan> data = ReadXyzHeader(file.text(), xyz);
         state.options.xyzHeader = xyz;
         return data;
     }
-    if (FollowsEarlierHeader(state)) {
+    if (FollowsEarlierHeader(state, xyz)) {
         xyz = *state.options.xyzHeader;
     } else {
         state.options.xyzHeader.reset();
     }
     if (xyz.readClip && xyz.type == XyzImportOptions::Type::Mesh) ClampXyzClipRange(xyz);
     return xyz.binary ? file.bytes() : AsBytes(WithoutColumnTitles(file.text()));
+}
+
+/// Lets the user settle what the file holds. False when the user wants none of it.
+bool AskForXyzOptions(TTsrnBase& state, const InputFile& file, XyzImportOptions& xyz) {
+    const bool suggests = state.inputFormat == InputFormat::XyzNoMesh && !xyz.binary &&
+                          xyz.extraValues == XyzImportOptions::Extra::None && SuggestExtraValues(file.text(), xyz);
+    const auto suggestion = std::pair(xyz.extraValues, xyz.skipCount);
+    if (!RunXyzDialog(state, file, xyz)) return false;
+
+    // The answers are kept for the next file, but what was only suggested goes for this one alone.
+    XyzImportOptions answers = xyz;
+    XyzImportOptions& own = state.options.xyzImport;
+    if (suggests && suggestion == std::pair(xyz.extraValues, xyz.skipCount)) {
+        answers.extraValues = own.extraValues;
+        answers.rgbIntegers = own.rgbIntegers;
+        answers.skipCount = own.skipCount;
+    }
+    own = std::move(answers);
+    return true;
 }
 
 }  // namespace
@@ -64,26 +80,10 @@ bool IdentifyXyz(TTsrnBase&, const InputFile& file) {
 
 void ReadXyz(TTsrnBase& state, const InputFile& file) {
     state.model().dxfMode = DxfMode::None;
-    XyzImportOptions& xyz = state.options.xyzImport;
+    XyzImportOptions xyz = state.options.xyzImport;
     const bool asks = !DescribesItself(state, file) && !xyz.setByHost;
-    const XyzImportOptions before = xyz;
-    const bool suggests = asks && state.inputFormat == InputFormat::XyzNoMesh && !xyz.binary &&
-                          xyz.extraValues == XyzImportOptions::Extra::None && SuggestExtraValues(file.text(), xyz);
-    const XyzImportOptions proposed = xyz;
-    if (asks && !RunXyzDialog(state, file)) {
-        xyz = before;
-        return state.RaiseError();
-    }
-
-    // The user's answers are kept for the next file, and apart from what this one says of itself.
-    const XyzImportOptions answers = xyz;
-    if (suggests && xyz.extraValues == proposed.extraValues && xyz.skipCount == proposed.skipCount) {
-        xyz.extraValues = before.extraValues;
-        xyz.rgbIntegers = before.rgbIntegers;
-        xyz.skipCount = before.skipCount;
-    }
-    const ScopedValue keepOptions(xyz, answers);
-    const std::optional<ByteSpan> data = SettleXyzOptions(state, file);
+    if (asks && !AskForXyzOptions(state, file, xyz)) return state.RaiseError();
+    const std::optional<ByteSpan> data = SettleXyzOptions(state, file, xyz);
     if (!data) return state.RaiseError();
     if (!xyz.binary && xyz.delimiters.find(' ') == std::string::npos) xyz.delimiters += ' ';
 
