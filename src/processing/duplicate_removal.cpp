@@ -68,6 +68,7 @@ enum Use { kFirst, kRepeated };
 
 /// Each repeated triangle comes with the number of the first one, among those that repeat none.
 LargeVector<Repeat> WithOriginals(Geometry& mesh, std::span<const std::pair<tag_CONNECT*, int>> repeated) {
+    if (repeated.empty()) return {};
     LargeVector<tag_CONNECT*> originals;
     for (tag_CONNECT& face : mesh.faces) {
         if (face.work == kFirst && AreDistinct(face.c)) originals.push_back(&face);
@@ -75,6 +76,29 @@ LargeVector<Repeat> WithOriginals(Geometry& mesh, std::span<const std::pair<tag_
     LargeVector<Repeat> repeats;
     for (const auto& [face, number] : repeated) repeats.push_back({{originals[number]}, {face}});
     return repeats;
+}
+
+/// Gives the faces the numbers of the edges that stay, and clears those that have collapsed. Returns the triangles that
+/// repeat an earlier one, and whether any face was cleared.
+std::pair<LargeVector<Repeat>, bool> FindRepeatedTriangles(Geometry& mesh) {
+    // Faces are by far the largest items, so one pass both renumbers and judges them.
+    VertexSetIndex<3> known(mesh.vertexCount(), mesh.faceCount());
+    LargeVector<std::pair<tag_CONNECT*, int>> repeated;  // With the number of the one that came first.
+    bool anyCleared = false;
+    for (tag_CONNECT& face : mesh.faces) {
+        for (int& edge : face.e) edge = mesh.edges[edge].work;
+        face.work = kFirst;
+        if (AreDistinct(face.c) && AreDistinct(face.e) && mesh.HasEdges(face)) {
+            const auto [number, isNew] = known.Insert(Sorted(face.c));
+            if (isNew) continue;
+            face.work = kRepeated;
+            repeated.emplace_back(&face, number);
+        } else {
+            ClearFace(mesh, face);
+            anyCleared = true;
+        }
+    }
+    return {WithOriginals(mesh, repeated), anyCleared};
 }
 
 /// Adds the quads that have the corners of an earlier one and are cut along the other diagonal.
@@ -138,48 +162,30 @@ void CollapseUnlessInFace(Geometry& mesh, std::span<const int> edges) {
     }
 }
 
-}  // namespace
-
-void RemoveRepeats(Geometry& mesh, RepeatedQuads quads) {
-    const int edgeCount = GatherDistinctEdges(mesh);
-
-    // Faces are by far the largest items, so one pass both renumbers and judges them.
-    VertexSetIndex<3> known(mesh.vertexCount(), mesh.faceCount());
-    LargeVector<std::pair<tag_CONNECT*, int>> repeated;  // With the number of the one that came first.
-    bool anyCleared = false;
-    for (tag_CONNECT& face : mesh.faces) {
-        for (int& edge : face.e) edge = mesh.edges[edge].work;
-        face.work = kFirst;
-        if (AreDistinct(face.c) && AreDistinct(face.e) && mesh.HasEdges(face)) {
-            const auto [number, isNew] = known.Insert(Sorted(face.c));
-            if (isNew) continue;
-            face.work = kRepeated;
-            repeated.emplace_back(&face, number);
-        } else {
-            ClearFace(mesh, face);
-            anyCleared = true;
-        }
-    }
-    mesh.edges.Resize(edgeCount);
-
-    LargeVector<Repeat> repeats;
-    if (!repeated.empty()) repeats = WithOriginals(mesh, repeated);
-    if (!repeated.empty() || quads == RepeatedQuads::Drop) AddRepeatedQuads(mesh, repeats);
-    if (!repeats.empty()) SpareSharedWalls(mesh, repeats);
+void ClearCopies(Geometry& mesh, std::span<const Repeat> repeats) {
     LargeVector<int> edgesOfQuads;
     for (const auto& [original, copy] : repeats) {
-        if (copy[1] && quads == RepeatedQuads::Keep) continue;
         for (tag_CONNECT* half : copy) {
             if (!half) continue;
             if (copy[1]) edgesOfQuads.insert(edgesOfQuads.end(), half->e.begin(), half->e.end());
             ClearFace(mesh, *half);
-            anyCleared = true;
         }
     }
     // A quad's diagonal would stay as an edge of no face, and a solid with one does not count as closed.
     if (!edgesOfQuads.empty()) CollapseUnlessInFace(mesh, edgesOfQuads);
-    if (anyCleared) RemoveBadEdgesAndFaces(mesh);
+}
 
+}  // namespace
+
+void RemoveRepeats(Geometry& mesh, RepeatedQuads quads) {
+    const int edgeCount = GatherDistinctEdges(mesh);
+    auto [repeats, anyCleared] = FindRepeatedTriangles(mesh);
+    mesh.edges.Resize(edgeCount);
+    if (!repeats.empty() || quads == RepeatedQuads::Drop) AddRepeatedQuads(mesh, repeats);
+    if (!repeats.empty()) SpareSharedWalls(mesh, repeats);
+    if (quads == RepeatedQuads::Keep) std::erase_if(repeats, [](const Repeat& repeat) { return repeat.copy[1]; });
+    if (!repeats.empty()) ClearCopies(mesh, repeats);
+    if (!repeats.empty() || anyCleared) RemoveBadEdgesAndFaces(mesh);
     if (mesh.edges.empty()) return KeepVertices(mesh, std::array{0});
     RemoveUnusedVertices(mesh);
 }
