@@ -28,9 +28,12 @@ tag_LAYER_DATA& AddColorLayer(TTsrnBase& state, const ColorRaster& raster, int c
     return layer;
 }
 
-/// How many triangles come of each corner: one in either cap of a solid, and two in its wall.
-int FacesPerCorner(const BitmapTo3dOptions& options) {
-    return options.joinOutlines && options.addFaces && options.extrude ? 4 : 1;
+/// How many triangles an outline becomes, or of how many it takes the memory when it stays one.
+std::size_t FacesOf(const NestedOutline& outline, const BitmapTo3dOptions& options) {
+    const std::size_t corners = outline.corners.size();
+    if (!options.joinOutlines || !options.addFaces) return corners;
+    const std::size_t cap = outline.hole ? corners + 2 : corners - 2;
+    return options.extrude ? 2 * cap + 2 * corners : cap;
 }
 
 /// By colour, without those that simplifying has left with no area.
@@ -85,7 +88,7 @@ void BuildOutlineRecords(TTsrnBase& state, const ColorRaster& raster, const Bitm
     for (auto& [color, outlines] : OutlinesByColor(regions, options.decodeColorZero)) {
         state.CheckForUserAbort();
         for (const NestedOutline& outline : outlines) {
-            if (!budget.Spend(outline.corners.size() * FacesPerCorner(options))) state.RaiseError();
+            if (!budget.Spend(FacesOf(outline, options))) state.RaiseError();
         }
         if (state.Failed()) return;
         if (options.joinOutlines) PairOutlinesAndHoles(outlines, HoleStart::Leftmost);

@@ -113,10 +113,11 @@ TEST_F(PictureTest, ADrawingOpenedByDialogAfterAPictureIsExtrudedToo) {
 TEST_F(PictureTest, TheFacesThatTheRemainingCornersBecomeCountAgainstTheBudget) {
     ExpansionBudget budget(0);
     ASSERT_TRUE(budget.Spend(budget.left() - 800));
-    const auto fits = [&](int side, int period, bool extrude = true) {
+    const auto fits = [&](int side, int period, bool extrude = true, bool bars = true) {
         TMy_Bitmap grille(side, side, BitmapFormat::pf8bit);
         for (int y = 0; y < side; ++y) {
-            for (int x = 0; x < side; ++x) grille.ScanLine(y)[x] = x % period < period / 2 || y % period < period / 2;
+            for (int x = 0; x < side; ++x)
+                grille.ScanLine(y)[x] = (x % period < period / 2 || y % period < period / 2) == bars;
         }
         g_TsrnBase->ResetErrors();
         BuildOutlineRecords(*g_TsrnBase, {grille, {{}, {255, 0, 0}}, {}}, {.extrude = extrude}, budget);
@@ -124,8 +125,9 @@ TEST_F(PictureTest, TheFacesThatTheRemainingCornersBecomeCountAgainstTheBudget) 
     };
     EXPECT_TRUE(fits(200, 50));
     EXPECT_FALSE(fits(48, 4));
-    EXPECT_FALSE(fits(64, 8));  // The rim and 64 holes have 260 corners, and so some 1040 faces.
+    EXPECT_FALSE(fits(64, 8));  // 1224 faces
     EXPECT_TRUE(fits(64, 8, false));
+    EXPECT_TRUE(fits(64, 8, true, false));  // 64 boxes, which have 768
 }
 
 TEST_F(PictureTest, AStaircaseBecomesASlope) {
