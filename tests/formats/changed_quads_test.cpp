@@ -179,7 +179,9 @@ TEST_F(ChangedQuads, ArePartedOnlyByWhatTheFormatSays) {
         SCOPED_TRACE(change.name);
         BuildChangedCube(change);
         const int polygons = CountOf(Written(TSRN_WRITE_WAVEFRONT, "a.obj"), "\nf ");
-        if (change.polygons != 0) EXPECT_EQ(polygons, change.polygons);
+        if (change.polygons != 0) {
+            EXPECT_EQ(polygons, change.polygons);
+        }
     }
 }
 
