@@ -62,7 +62,9 @@ void CleanUpRecordNormals(tag_DXF_DATA& record) {
     for (tag_CONNECT& face : record.faces) {
         for (Vec3f& normal : face.normal) {
             normal = ToVec3f(NormalizeXYZ(ToVec3(normal)));
-            if (normal == Vec3f{}) normal = FaceNormalF(record, face);
+            if (normal != Vec3f{}) continue;
+            normal = FaceNormalF(record, face);
+            face.hasOwnNormals = false;
         }
         allFlat = allFlat && AllNormalsNear(face, FaceNormalF(record, face));
     }

@@ -185,5 +185,14 @@ TEST_F(ChangedQuads, ArePartedOnlyByWhatTheFormatSays) {
     }
 }
 
+/// The normals that are worked out in their place differ along the diagonal of a bent quad.
+TEST_F(ChangedQuads, AreNotPartedWhereAFileLeavesOutNormals) {
+    const std::string path = WriteFile("n.obj",
+                                       "v 0 0 0\nv 1 0 0\nv 1 0.3 1\nv 0 0 1\nv 5 0 0\nv 6 0 0\nv 6 0.3 1\nv 5 0 1\n"
+                                       "vn 0 0 0\nvn 0.6 0.8 0\nf 1//1 2//1 3//1 4//1\nf 5//2 6//2 7//2 8//2\n");
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, path.c_str(), 1));
+    EXPECT_EQ(CountOf(Written(TSRN_WRITE_WAVEFRONT, "a.obj"), "\nf "), 2);
+}
+
 }  // namespace
 }  // namespace tsrn::test

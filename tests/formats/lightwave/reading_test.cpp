@@ -325,6 +325,19 @@ TEST_F(LightWaveReading, MakesAFaceFlatWhenACornerHasNoNormal) {
     for (const Corner& corner : model.triangles.at(0)) EXPECT_TRUE(Near(corner.normal, {0, 0, 1}));
 }
 
+TEST_F(LightWaveReading, KeepsABentQuadWhoseNormalsAreMissing) {
+    std::string normals = U2({0}) + F4({0, 1, 0});
+    for (const std::uint16_t point : {4, 5, 6, 7}) normals += U2({point}) + F4({0.6f, 0.8f, 0});
+    ASSERT_TRUE(Read(TSRN_READ_MODO, "a.lxo",
+                     Form("LXOB", Iff("PNTS", F4({0, 0, 0, 0, 0, 1, 1, 0.3f, 1, 1, 0, 0}) +
+                                                  F4({5, 0, 0, 5, 0, 1, 6, 0.3f, 1, 6, 0, 0})) +
+                                      Iff("VMAP", "NORM" + U2({3}) + S0("n") + normals) +
+                                      Iff("POLS", "FACE" + U2({4, 0, 1, 2, 3, 4, 4, 5, 6, 7})))));
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
+    Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path("a.obj").c_str(), 1);
+    EXPECT_EQ(CountOf(ReadFile("a.obj"), "\nf "), 2);
+}
+
 TEST_F(LightWaveReading, RefusesAFloodOfInstances) {
     std::string links;
     for (int i = 0; i < 3000; ++i) links += Link("meshInst", 4);

@@ -41,6 +41,7 @@ void FillMissingNormals(Geometry& mesh) {
         if (std::ranges::none_of(face.normal, isMissing)) continue;
         const auto corner = [&](int k) { return ToModelAxes(mesh.CornerPosition(face, k), AxisOrder::Xzy); };
         face.normal.fill(FromModelAxes(FaceNormalF(corner(0), corner(1), corner(2)), AxisOrder::XzMinusY));
+        face.hasOwnNormals = false;
     }
 }
 
