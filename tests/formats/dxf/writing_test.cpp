@@ -139,7 +139,7 @@ TEST_F(DxfWriting, ATextFollowsItsLettersWhileTheyKeepTheirShape) {
         const int count = Tsrn_VertexCount("A");
         std::vector<float> vertices(3 * count);
         Tsrn_GetAllFloatVertices("A", count, vertices.data());
-        for (int vertex = 0; vertex < count; ++vertex) move(std::span(vertices).subspan(3 * vertex).first<3>());
+        for (int vertex = 0; vertex < count; ++vertex) move(std::span<float, 3>(&vertices[3 * vertex], 3));
         Tsrn_SetAllFloatVertices("A", count, vertices.data());
         Tsrn_TransferDone();
         return AsWords(Write());
