@@ -232,9 +232,10 @@ void Parser::ReplayProto(const tag_VRML_PROTO& proto) {
 // A humanoid's segment can give the points of its shapes in a field of its own, which the body does not use.
 void Parser::DefineCoordinates(const ProtoInstance& instance) {
     for (const auto& [name, argument] : instance.arguments) {
-        Lexer value(argument.text);
+        const std::string_view text = argument.text;
+        Lexer value(text);
         if (value.NextToken() != "DEF" || value.NextToken().empty() || value.NextToken() != "Coordinate") continue;
-        builder_.Isolate([&] { Replay(argument.text, instance.outer, [&] { ReadStatements(); }); });
+        builder_.Isolate([&] { Replay(text, instance.outer, [&] { ReadStatements(); }); });
     }
 }
 
