@@ -37,6 +37,8 @@ constexpr DemField kResolutionY{828, 12};
 constexpr DemField kResolutionZ{840, 12};
 constexpr DemField kRows{852, kUsgsIntWidth};
 constexpr DemField kColumns{858, kUsgsIntWidth};
+/// From the ground unit to the columns there are only numbers.
+constexpr DemField kNumbers{528, 336};
 }  // namespace a_record
 
 namespace b_record {
@@ -80,6 +82,11 @@ double UsgsSpacing(std::string_view header, DemField resolutionField) {
         case GroundUnit::Metres: return resolution;
     }
     return resolution * kUsualDemSpacing;
+}
+
+/// Binary grids have the same extension.
+bool HoldsText(std::string_view field) {
+    return std::ranges::all_of(field, [](char c) { return IsSpace(c) || (c > ' ' && c <= '~'); });
 }
 
 using UsgsBlocks = std::vector<std::string_view>;
@@ -198,6 +205,7 @@ void TRwdem::ReadUsgsDem(const InputFile& file) {
     std::vector<UsgsProfile> profiles = FindProfiles(blocks);
     if (profiles.empty()) return state().RaiseError();
     const std::string_view header = blocks.front();
+    if (!HoldsText(ReadDemField(header, a_record::kNumbers))) return state().RaiseError();
     int columns = ReadDemInt(header, a_record::kColumns);
     int rows = std::max(ReadDemInt(header, a_record::kRows),
                         StaggerProfiles(profiles, ParseDemReal(header, a_record::kResolutionY)));

@@ -113,6 +113,8 @@ TEST_F(SurveyGridsTest, UsgsProfilesRunOverBlocksWithDatumAndScale) {
         EXPECT_EQ(Spacing(), std::pair(30.0, 10.0));
     }
     EXPECT_FALSE(Load(TSRN_READ_USGS_DEM, "a.dem", UsgsFile("", 0).substr(0, 1500)));
+    // GTOPO30 tiles have the same extension, and heights of 1500 metres for a header.
+    EXPECT_FALSE(Load(TSRN_READ_USGS_DEM, "a.dem", UsgsFile("", 0).replace(600, 2, "\x05\xDC")));
 }
 
 // The places are those that GDAL gives.
