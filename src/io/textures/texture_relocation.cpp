@@ -33,6 +33,13 @@ std::string_view WithoutNumber(std::string_view name) {
     return numbered ? name.substr(0, dash) : name;
 }
 
+/// Whether the image lies in the model and nowhere else.
+bool IsHeldByModel(const TTsrnBase& state, const ImageFile& image) {
+    if (!IsEmbeddedPath(image.dir)) return false;
+    const auto* embedded = state.model().embeddedImages.FindEmbeddedImage(image.name, image.ext);
+    return embedded && !(embedded->data.empty() && embedded->bitmap.IsEmpty());
+}
+
 class Relocation {
 public:
     Relocation(TTsrnBase& state, std::string folder, RelocateNames names, RelocateFormat format)
@@ -110,7 +117,7 @@ private:
         if (!platform::FileExists(target.Path())) newFiles_.push_back(target.Path());
         const bool done = target.ext == image.ext ? CopyTextureFile(source, target.Path())
                                                   : ConvertTextureFile(source, target.Path());
-        lostEmbeddedImage_ |= !done && IsHeldByModel(source);
+        lostEmbeddedImage_ |= !done && IsHeldByModel(state_, image);
         return done ? std::optional(target) : std::nullopt;
     }
 
@@ -122,13 +129,6 @@ private:
     bool IsTaken(const ImageFile& target) const {
         const auto file = platform::IdentifyFile(target.Path());
         return file && taken_.contains(*file);
-    }
-
-    bool IsHeldByModel(const std::string& source) const {
-        if (!IsEmbeddedPath(source)) return false;
-        const auto* image =
-            state_.model().embeddedImages.FindEmbeddedImage(PathBaseName(source), PathExtension(source));
-        return image && !(image->data.empty() && image->bitmap.IsEmpty());
     }
 
     std::string TargetExtension(const std::string& own) const {
@@ -199,18 +199,18 @@ private:
     bool lostEmbeddedImage_ = false;
 };
 
-bool HasEmbeddedTexture(const tag_LAYER_DATA& layer) {
-    return IsEmbeddedPath(layer.material.texture.dir);
-}
-
 bool UsesEmbeddedImage(const tag_LAYER_DATA& layer) {
-    return HasEmbeddedTexture(layer) || IsEmbeddedPath(layer.material.mask.dir);
+    return IsEmbeddedPath(layer.material.texture.dir) || IsEmbeddedPath(layer.material.mask.dir);
 }
 
+/// A model may also name an embedded texture that it lacks. There is nothing to export for that.
 bool NeedsExport(const TTsrnBase& state) {
-    const tag_OBJECT_DATA& model = state.model();
+    const auto isExportable = [&](const tag_LAYER_DATA& layer) {
+        const ImageFile& texture = layer.material.texture;
+        return IsTextureExtension(texture.ext) && IsHeldByModel(state, texture);
+    };
     return state.options.writeTextures && TraitsOf(state.writerKind()).textures != Textures::Inside &&
-           !model.embeddedImages.empty() && std::ranges::any_of(model.layers, HasEmbeddedTexture);
+           std::ranges::any_of(state.model().layers, isExportable);
 }
 
 struct ImageFolder {

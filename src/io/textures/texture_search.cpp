@@ -143,9 +143,11 @@ private:
 
 bool IsTextureExtension(std::string_view extension) {
     constexpr std::string_view kUndecoded[] = {
-        ".avif", ".bw",  ".cel", ".cin", ".dds",  ".dib", ".dpx",  ".exr", ".hdr", ".heic",  ".ilbm",
-        ".jfif", ".jp2", ".jpe", ".ktx", ".ktx2", ".lbm", ".pbm",  ".pct", ".pcx", ".pgm",   ".pic",
-        ".pict", ".pnm", ".ppm", ".psd", ".ras",  ".rgb", ".rgba", ".rla", ".sgi", ".targa", ".webp"};
+        ".apng", ".astc", ".avif", ".basis", ".bw",    ".cel",  ".cin", ".dds",  ".dib", ".dpx",
+        ".exr",  ".hdr",  ".heic", ".heif",  ".ico",   ".ilbm", ".j2k", ".jfif", ".jp2", ".jpe",
+        ".jxl",  ".jxr",  ".ktx",  ".ktx2",  ".lbm",   ".pam",  ".pbm", ".pct",  ".pcx", ".pfm",
+        ".pgm",  ".pic",  ".pict", ".pnm",   ".ppm",   ".psd",  ".pvr", ".qoi",  ".ras", ".rgb",
+        ".rgba", ".rla",  ".sgi",  ".svg",   ".targa", ".tx",   ".vtf", ".webp", ".xcf"};
     return IsImageExtension(extension) ||
            std::ranges::any_of(kUndecoded, [&](std::string_view known) { return EqualsNoCase(known, extension); });
 }

@@ -239,6 +239,16 @@ TEST_F(TexturesTest, OnlyImageFilesAreCopiedOrUnpacked) {
     EXPECT_THAT(platform::ListFolder(Path("Images-out")), ElementsAre("wall.dds"));
 }
 
+TEST_F(TexturesTest, AnEmbeddedTextureThatTheModelLacksMovesNoOther) {
+    WriteFile("a.png", "");
+    ReadTextured({"a.png", ""});
+    state.model().embeddedImages.NewEmbeddedImage(std::string(kEmbeddedFileFolder) + "unused.png").data.resize(1);
+    Tsrn_SetTextureName("1", (std::string(kEmbeddedFileFolder) + "lost.png").c_str());
+    Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_WRITE_FOLDER, 0);
+    EXPECT_THAT(WriteMtl("out.obj"), testing::AllOf(HasSubstr("map_Kd a.png\r\n"), HasSubstr("map_Kd lost.png\r\n")));
+    EXPECT_FALSE(platform::FolderExists(Path("Images-out")));
+}
+
 TEST_F(TexturesTest, AFailedWriteLeavesTexturesEmbeddedAndNoFile) {
     ReadTextured({""});
     const std::string image = std::string(kEmbeddedImageFolder) + "a.png";
