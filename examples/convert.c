@@ -1,5 +1,5 @@
 /* Converts a model from one format to another, choosing both by the files' extensions: tsrn_convert IN OUT */
-#define _XOPEN_SOURCE 700
+#define _GNU_SOURCE
 
 #include <errno.h>
 #include <fcntl.h>
@@ -7,6 +7,7 @@
 #include <libgen.h>
 #include <limits.h>
 #include <math.h>
+#include <signal.h>
 #include <stdarg.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -77,29 +78,56 @@ static int CheckOutput(const char* path) {
     return 1;
 }
 
-/* A point cloud as text does not say what follows x, y and z on its lines. */
-static void SkipFurtherValues(const char* path) {
-    enum { LINE_SIZE = 512, POSITION = 3, SKIP = 3 };
-    static const char separators[] = " \t,;\r\n";
-    char line[LINE_SIZE] = "";
-    int values = 0;
+/*
+ * A point cloud as text does not say what follows x, y and z on its lines. Three whole numbers up to 255 are a colour,
+ * unless all are so small that they may be normals or a scanner's counts.
+ */
+static void ChooseFurtherValues(const char* path) {
+    enum { LINE_SIZE = 512, POSITION = 3, COLOR = 3, RGB = 2, SKIP = 3, HIGHEST_COUNT = 31 };
+    static const char separators[] = " \t,;\r\n", digits[] = "0123456789";
+    char line[LINE_SIZE];
+    int values = 0, areColors = 1;
+    long highest = 0;
     FILE* file = fopen(path, "r");
-    while (file && fgets(line, sizeof line, file) && *line == '#') continue;
+    while (file && areColors && fgets(line, sizeof line, file)) {
+        if (strchr("#*/", *line) || !strpbrk(line, digits)) continue;
+        int count = 0;
+        for (char* value = strtok(line, separators); value; value = strtok(NULL, separators)) {
+            if (++count <= POSITION) continue;
+            const long number = strtol(value, NULL, 10);
+            areColors &= !value[strspn(value, digits)] && number <= UCHAR_MAX;
+            if (number > highest) highest = number;
+        }
+        areColors &= count == POSITION + COLOR;
+        if (!values) values = count;
+    }
     if (file) fclose(file);
-    for (char* value = strtok(line, separators); value; value = strtok(NULL, separators)) ++values;
     if (values <= POSITION) return;
+    if (areColors && highest > HIGHEST_COUNT) {
+        Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, RGB);
+        Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, 1);
+        return;
+    }
     Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, SKIP);
     Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT, values - POSITION);
     Tell(path, "only the first three of the %d values on a line are read", values);
+}
+
+/* Its tiles are binary and have one of three sizes, but the extension of USGS text. */
+static int IsGtopo30(const char* path) {
+    struct stat file;
+    return stat(path, &file) == 0 &&
+           (file.st_size == 2 * 4800 * 6000 || file.st_size == 2 * 7200 * 3600 || file.st_size == 2 * 5400 * 5400);
 }
 
 static int Read(const char* path) {
     const int format = FormatOf(path).read;
     Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_ASK_FOR_MISSING, 0);
     if (Tsrn_Read(format, path, 1.0)) return 1;
+    if (format == TSRN_READ_USGS_DEM && IsGtopo30(path) && Tsrn_Read(TSRN_READ_GTOPO30, path, 1.0)) return 1;
     if (format == TSRN_READ_DEM_ASCII && Tsrn_Read(TSRN_READ_MAXNC, path, 1.0)) return 1;
     if (format == TSRN_READ_XYZ) {
-        SkipFurtherValues(path);
+        ChooseFurtherValues(path);
         if (Tsrn_Read(TSRN_READ_XYZ_NO_MESH, path, 1.0)) return 1;
     }
     if (!*FormatOf(path).extension) return Tell(path, "unknown format; --help lists those that are read");
@@ -185,17 +213,30 @@ static void ChooseOptions(Format format, int hasNormals) {
     Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, format.write == TSRN_WRITE_STL_BINARY);
 }
 
-/* Says which textures the written file is going to miss. Those in the folder `brought` come along, if there is one. */
-static void TellOfTextures(const char* brought) {
+static int IsPicture(const char* path) {
+    const int format = FormatOf(path).read;
+    return format == TSRN_READ_BMP_TO_3D || format == TSRN_READ_IFF_TO_3D;
+}
+
+/* Says which textures a file in the folder is going to miss. Without a folder, the file itself holds them. */
+static void TellOfTextures(const char* folder, int holds) {
     static const char embedded[] = "c:\\tsrn_embedded_";
     char name[TSRN_LAYER_NAME_SIZE], image[TSRN_PATH_SIZE];
     for (TsrnLayer layer = Tsrn_GetNextLayer(0, name); layer; layer = Tsrn_GetNextLayer(layer, name)) {
-        if (!Tsrn_GetTextureName(name, image) || !*image || strncmp(image, embedded, strlen(embedded)) == 0) continue;
-        if (*brought && strncmp(image, brought, strlen(brought)) == 0) continue;
-        if (access(image, R_OK) != 0) {
+        if (!Tsrn_GetTextureName(name, image) || !*image) continue;
+        const int isEmbedded = strncmp(image, embedded, strlen(embedded)) == 0;
+        const char* separator = strrchr(image, isEmbedded ? '\\' : '/');
+        const char* fileName = separator ? separator + 1 : image;
+        if (isEmbedded && *folder) {
+            /* If the model held the image, it would be a file by now. */
+            Tell(fileName, "the texture of layer %s is missing", name);
+        } else if (!isEmbedded && access(image, R_OK) != 0) {
             Tell(image, "the texture of layer %s is missing", name);
-        } else if (*brought) {
-            Tell(image, "the texture of layer %s is no image file, and stays where it is", name);
+        } else if ((holds & DECODED_TEXTURES) && !IsPicture(image)) {
+            Tell(fileName, "the texture of layer %s is left out: this format needs a .png, .jpg or the like", name);
+        } else if (*folder) {
+            const char* reason = WhyNotFound(image, folder);
+            if (reason) Tell(image, "the written file will not find the texture of layer %s: %s", name, reason);
         }
     }
 }
@@ -203,23 +244,40 @@ static void TellOfTextures(const char* brought) {
 /* Tsrn_Write has no result, but only a write that succeeds puts a new file under the name. */
 static int PutsNewFile(const char* path, Format format) {
     struct stat before, after;
-    /* While the old file is open, no new one gets its number. */
-    const int old = open(path, O_WRONLY | O_NONBLOCK);
+    /* While the old file is held, no new one gets its number. Network disks may not replace one that is open. */
+    const int old = open(path, O_PATH);
     Tsrn_Write(format.write, path, 1.0);
     const int isNew = stat(path, &after) == 0 && (old < 0 || fstat(old, &before) != 0 || after.st_ino != before.st_ino);
     if (old >= 0) close(old);
     return isNew;
 }
 
+static int WriteWithImages(const char* path, Format format) {
+    char copy[TSRN_PATH_SIZE], folder[32] = "";
+    const int besideFile = !(format.holds & (NO_TEXTURES | OWN_TEXTURES));
+    const int parent = besideFile ? open(dirname(strcpy(copy, path)), O_PATH | O_DIRECTORY) : -1;
+    if (parent >= 0) {
+        /* By this name, the images have short paths wherever they are. */
+        snprintf(folder, sizeof folder, "/proc/self/fd/%d/", parent);
+        BringImages(folder, format.write == TSRN_WRITE_VIEWPOINT ? TSRN_RELOCATE_AS_JPEG : TSRN_RELOCATE_SAME_FORMAT,
+                    format.holds & PLAIN_NAMES);
+    }
+    TellOfTextures(folder, format.holds);
+    const int written = PutsNewFile(path, format);
+    if (parent >= 0) close(parent);
+    return written;
+}
+
 static int Write(const char* path) {
     const Format format = FormatOf(path);
-    Images images;
-    const int imageFormat = format.write == TSRN_WRITE_VIEWPOINT ? TSRN_RELOCATE_AS_JPEG : TSRN_RELOCATE_SAME_FORMAT;
-    const int bring = !(format.holds & (NO_TEXTURES | OWN_TEXTURES)) &&
-                      GatherImages(&images, path, imageFormat, format.holds & PLAIN_NAMES);
-    TellOfTextures(bring ? images.waiting : "");
-    const int written = PutsNewFile(path, format);
-    if (bring) SettleImages(&images, written);
+    /* Ctrl+C and the like wait until no temporary file is left, unless a dialog asks how to thin a grid. */
+    int columns, rows;
+    sigset_t held, before;
+    getenv("DISPLAY") && Tsrn_GetDemSize(&columns, &rows) ? sigemptyset(&held) : sigfillset(&held);
+    sigdelset(&held, SIGBUS); /* The library needs it. */
+    sigprocmask(SIG_BLOCK, &held, &before);
+    const int written = WriteWithImages(path, format);
+    sigprocmask(SIG_SETMASK, &before, NULL);
     if (written) return 1;
 
     /* What can be written into no file at all is beyond the format, and the disk is not to blame. */

@@ -19,8 +19,9 @@ enum {
     WHOLE_NUMBERS = 1 << 5, /* Coordinates have no fraction. */
     SHORT_RANGE = 1 << 6,   /* Coordinates end at 32,768. */
     NO_TEXTURES = 1 << 7,
-    OWN_TEXTURES = 1 << 8, /* They lie in the file itself. */
-    PLAIN_NAMES = 1 << 9,  /* Few characters of a texture's name are safe, and perhaps not its extension. */
+    OWN_TEXTURES = 1 << 8,      /* They lie in the file itself. */
+    PLAIN_NAMES = 1 << 9,       /* Few characters of a texture's name are safe, and perhaps not its extension. */
+    DECODED_TEXTURES = 1 << 10, /* They are converted, and so must be pictures that are read. */
     SURFACES = FACES | LANDSCAPE,
     ALL = SURFACES | LINES | POINTS
 };
@@ -37,7 +38,8 @@ static const char coarseHeights[] = "heights are cut to whole numbers and steps 
 
 static const Format formats[] = {
     {".3dm", TSRN_READ_3D_METAFILE, NONE},
-    {".3dmf", TSRN_READ_3D_METAFILE, TSRN_WRITE_3D_METAFILE_BINARY, SURFACES | LINES | FLOATS | OWN_TEXTURES},
+    {".3dmf", TSRN_READ_3D_METAFILE, TSRN_WRITE_3D_METAFILE_BINARY,
+     SURFACES | LINES | FLOATS | OWN_TEXTURES | DECODED_TEXTURES},
     {".3ds", TSRN_READ_3D_STUDIO, TSRN_WRITE_3D_STUDIO_BINARY, SURFACES | FLOATS},
     {".asc", TSRN_READ_ARCINFO_GRID, TSRN_WRITE_ARCINFO_GRID, LANDSCAPE,
      "heights are cut to whole numbers, and the grid's place is made up"},
@@ -72,7 +74,7 @@ static const Format formats[] = {
     {".lxo", TSRN_READ_MODO, TSRN_WRITE_MODO, ALL | FLOATS},
     {".ma", NONE, TSRN_WRITE_MAYA_ASCII, SURFACES | POINTS},
     {".mdl", TSRN_READ_STK, TSRN_WRITE_STK, SURFACES | PLAIN_NAMES},
-    {".mtx", NONE, TSRN_WRITE_VIEWPOINT, SURFACES | LINES},
+    {".mtx", NONE, TSRN_WRITE_VIEWPOINT, SURFACES | LINES | DECODED_TEXTURES},
     {".obj", TSRN_READ_WAVEFRONT, TSRN_WRITE_WAVEFRONT, SURFACES | LINES},
     {".png", TSRN_READ_BMP_TO_3D, NONE},
     {".pov", NONE, TSRN_WRITE_POVRAY, SURFACES | PLAIN_NAMES},
@@ -87,16 +89,17 @@ static const Format formats[] = {
     {".stl", TSRN_READ_STL, TSRN_WRITE_STL_BINARY, SURFACES | FLOATS | NO_TEXTURES},
     {".tga", TSRN_READ_BMP_TO_3D, NONE},
     {".tif", TSRN_READ_BMP_TO_3D, NONE},
+    {".tiff", TSRN_READ_BMP_TO_3D, NONE},
     {".txt", TSRN_READ_DEM_ASCII, NONE},
     {".wrl", TSRN_READ_VRML, TSRN_WRITE_VRML2, ALL},
     {".x", NONE, TSRN_WRITE_DIRECTX_ASCII, SURFACES},
     {".x3d", NONE, TSRN_WRITE_X3D, ALL},
     {".xaml", NONE, TSRN_WRITE_XAML, SURFACES},
-    {".xgl", TSRN_READ_XGL, TSRN_WRITE_XGL, ALL | OWN_TEXTURES},
+    {".xgl", TSRN_READ_XGL, TSRN_WRITE_XGL, ALL | OWN_TEXTURES | DECODED_TEXTURES},
     {".xml", TSRN_READ_CABLEMOD, TSRN_WRITE_KERKYTHEA, SURFACES},
     {".xsi", NONE, TSRN_WRITE_SOFTIMAGE, SURFACES},
     {".xyz", TSRN_READ_XYZ, NONE},
-    {".zgl", TSRN_READ_XGL, TSRN_WRITE_ZGL, ALL | OWN_TEXTURES},
+    {".zgl", TSRN_READ_XGL, TSRN_WRITE_ZGL, ALL | OWN_TEXTURES | DECODED_TEXTURES},
 };
 
 enum { FORMAT_COUNT = sizeof formats / sizeof *formats };

@@ -4,44 +4,60 @@
 
 #include <ctype.h>
 #include <dirent.h>
-#include <libgen.h>
+#include <errno.h>
+#include <fcntl.h>
+#include <limits.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
 #include <strings.h>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include "tsrn/tsrn.h"
 
-enum { IMAGE_PATH_SIZE = sizeof(Images) + NAME_MAX };
+enum { IMAGE_PATH_SIZE = TSRN_PATH_SIZE + NAME_MAX };
 
 static int AreSame(const char* onePath, const char* otherPath) {
-    FILE* one = fopen(onePath, "rb");
-    FILE* other = fopen(otherPath, "rb");
-    int same = one && other;
-    for (int byte = 0; same && byte != EOF;) same = (byte = getc(one)) == getc(other);
-    if (one) fclose(one);
-    if (other) fclose(other);
+    static char one[1 << 16], other[sizeof one];
+    struct stat status, otherStatus;
+    if (stat(onePath, &status) != 0 || stat(otherPath, &otherStatus) != 0) return 0;
+    if (!S_ISREG(status.st_mode) || status.st_size != otherStatus.st_size) return 0;
+    FILE* oneFile = fopen(onePath, "rb");
+    FILE* otherFile = fopen(otherPath, "rb");
+    int same = oneFile && otherFile;
+    for (size_t count = 1; same && count > 0;) {
+        count = fread(one, 1, sizeof one, oneFile);
+        same = fread(other, 1, sizeof other, otherFile) == count && memcmp(one, other, count) == 0;
+    }
+    if (oneFile) fclose(oneFile);
+    if (otherFile) fclose(otherFile);
     return same;
 }
 
-static int IsEntry(const struct dirent* entry) {
-    return strcmp(entry->d_name, ".") != 0 && strcmp(entry->d_name, "..") != 0;
+/* Whether there is an image that differs from this one only in its extension. */
+static int HasNamesake(const char* path) {
+    static const char* const extensions[] = {".bmp", ".gif", ".iff", ".jpeg", ".jpg", ".png", ".tga", ".tif", ".tiff"};
+    char other[IMAGE_PATH_SIZE];
+    const char* own = strrchr(path, '.');
+    for (size_t i = 0; i < sizeof extensions / sizeof *extensions; ++i) {
+        snprintf(other, sizeof other, "%.*s%s", (int)(own - path), path, extensions[i]);
+        if (strcasecmp(extensions[i], own) != 0 && access(other, F_OK) == 0) return 1;
+    }
+    return 0;
 }
 
-/* Whether the folder has no other image of the name. */
-static int IsFree(const char* folder, const char* name, const char* image, int plainNames) {
-    static const char* const extensions[] = {".bmp", ".gif", ".iff", ".jpeg", ".jpg", ".png", ".tga", ".tif", ".tiff"};
-    char path[IMAGE_PATH_SIZE];
-    snprintf(path, sizeof path, "%s%s", folder, name);
-    if (access(path, F_OK) == 0 && !AreSame(path, image)) return 0;
-    const char* own = strrchr(name, '.');
-    const int stem = (int)(own - name);
-    for (size_t i = 0; plainNames && i < sizeof extensions / sizeof *extensions; ++i) {
-        snprintf(path, sizeof path, "%s%.*s%s", folder, stem, name, extensions[i]);
-        if (strcasecmp(extensions[i], own) != 0 && access(path, F_OK) == 0) return 0;
+/* However many programs want a name at once, one gets it. Returns 0 or an error: EEXIST when another file has it. */
+static int Place(const char* image, const char* path) {
+    if (link(image, path) == 0) return 0;
+    if (errno != EEXIST) {
+        /* Not every disk has links. */
+        const int claim = open(path, O_WRONLY | O_CREAT | O_EXCL, 0666);
+        if (claim >= 0) return close(claim) == 0 && rename(image, path) == 0 ? 0 : errno;
     }
-    return 1;
+    const int error = errno;
+    return error == EEXIST && AreSame(image, path) ? 0 : error;
 }
 
 static void Repoint(const char* from, const char* to) {
@@ -52,55 +68,54 @@ static void Repoint(const char* from, const char* to) {
     }
 }
 
-static void NameApart(const Images* images, const char* name, int plainNames) {
-    char from[IMAGE_PATH_SIZE], to[IMAGE_PATH_SIZE], stem[NAME_MAX + 1], wanted[NAME_MAX + 16];
+/* Moves an image from the folder `waiting` to `folder`, under its own name or the next free one. */
+static void Settle(const char* waiting, const char* name, const char* folder, int plainNames) {
+    char from[IMAGE_PATH_SIZE], to[IMAGE_PATH_SIZE], stem[NAME_MAX + 1], number[16] = "";
     const char* extension = strrchr(name, '.');
-    snprintf(from, sizeof from, "%s%s", images->waiting, name);
+    snprintf(from, sizeof from, "%s%s", waiting, name);
     snprintf(stem, sizeof stem, "%.*s", (int)(extension - name), name);
     for (char* at = stem; plainNames && *at; ++at) {
         if (!isalnum((unsigned char)*at) && *at != '-') *at = '_';
     }
-    snprintf(wanted, sizeof wanted, "%s%s", stem, extension);
-    for (int number = 1;
-         !IsFree(images->folder, wanted, from, plainNames) || !IsFree(images->waiting, wanted, from, plainNames);
-         ++number) {
-        snprintf(wanted, sizeof wanted, "%s-%d%s", stem, number, extension);
-    }
-    if (strcmp(wanted, name) == 0) return;
-    snprintf(to, sizeof to, "%s%s", images->waiting, wanted);
-    if (rename(from, to) == 0) Repoint(from, to);
+    int error, next = 0;
+    do {
+        snprintf(to, sizeof to, "%s%s%s%s", folder, stem, number, extension);
+        snprintf(number, sizeof number, "-%d", ++next);
+        error = plainNames && HasNamesake(to) ? EEXIST : Place(from, to);
+        /* A namesake may have come at the same moment. */
+    } while (error == EEXIST || (!error && plainNames && HasNamesake(to)));
+    if (!error) Repoint(from, to);
+    unlink(from);
 }
 
-int GatherImages(Images* images, const char* out, int relocateFormat, int plainNames) {
-    char copy[PATH_MAX];
-    struct dirent** entries;
-    snprintf(copy, sizeof copy, "%s", out);
-    if (!realpath(dirname(copy), images->folder)) return 0;
-    strcat(images->folder, "/");
-    snprintf(images->waiting, sizeof images->waiting, "%s.images-XXXXXX", images->folder);
-    if (!mkdtemp(images->waiting)) return 0;
-    strcat(images->waiting, "/");
+static int IsEntry(const struct dirent* entry) {
+    return strcmp(entry->d_name, ".") != 0 && strcmp(entry->d_name, "..") != 0;
+}
 
-    Tsrn_Relocate_Textures(images->waiting, TSRN_RELOCATE_KEEP_EXISTING, relocateFormat);
-    const int count = scandir(images->waiting, &entries, IsEntry, alphasort);
+const char* WhyNotFound(const char* image, const char* folder) {
+    char beside[IMAGE_PATH_SIZE];
+    struct stat file, found;
+    struct statvfs disk;
+    const char* slash = strrchr(image, '/');
+    snprintf(beside, sizeof beside, "%s%s", folder, slash ? slash + 1 : image);
+    if (stat(image, &file) != 0 || !S_ISREG(file.st_mode)) return "it is not a regular file";
+    if (stat(beside, &found) == 0 && found.st_ino == file.st_ino && found.st_dev == file.st_dev) return NULL;
+    if (statvfs(folder, &disk) == 0 && file.st_size / disk.f_frsize >= disk.f_bavail) return "the disk is full";
+    return "it is no known kind of image, or cannot be copied there";
+}
+
+void BringImages(const char* folder, int relocateFormat, int plainNames) {
+    char waiting[TSRN_PATH_SIZE];
+    struct dirent** entries;
+    snprintf(waiting, sizeof waiting, "%s.images-XXXXXX", folder);
+    if (!mkdtemp(waiting)) return;
+    strcat(waiting, "/");
+    Tsrn_Relocate_Textures(waiting, TSRN_RELOCATE_KEEP_EXISTING, relocateFormat);
+    const int count = scandir(waiting, &entries, IsEntry, alphasort);
     for (int i = 0; i < count; ++i) {
-        NameApart(images, entries[i]->d_name, plainNames);
+        Settle(waiting, entries[i]->d_name, folder, plainNames);
         free(entries[i]);
     }
     if (count >= 0) free(entries);
-    return 1;
-}
-
-void SettleImages(const Images* images, int written) {
-    char from[IMAGE_PATH_SIZE], to[IMAGE_PATH_SIZE];
-    struct dirent** entries;
-    const int count = scandir(images->waiting, &entries, IsEntry, alphasort);
-    for (int i = 0; i < count; ++i) {
-        snprintf(from, sizeof from, "%s%s", images->waiting, entries[i]->d_name);
-        snprintf(to, sizeof to, "%s%s", images->folder, entries[i]->d_name);
-        if (!written || access(to, F_OK) == 0 || rename(from, to) != 0) unlink(from);
-        free(entries[i]);
-    }
-    if (count >= 0) free(entries);
-    rmdir(images->waiting);
+    rmdir(waiting);
 }
