@@ -108,6 +108,7 @@ private:
     MeshLists lists_{state_,
                      combined_.empty() ? model_.dxfDataList : combined_,
                      {.axes = AxisOrder::XzMinusY,
+                      .corners = CornerOrder::Reversed,
                       .quads = QuadMode::Quads,
                       .cornerValues = {.uvs = true, .normals = true, .colors = true},
                       .leaveOut = HasNoFaces}};

@@ -5,6 +5,7 @@
 #include "core/state.h"
 #include "platform/bitmap.h"
 #include "support/library_test.h"
+#include "support/model_snapshot.h"
 #include "support/sample_landscape.h"
 #include "support/sample_models.h"
 
@@ -21,52 +22,69 @@ T Take(std::istream& words) {
     return word;
 }
 
-/// Takes the arrays of a shape and returns their lengths.
-std::vector<int> TakeShape(std::istream& words) {
-    std::vector<int> lengths(Take<int>(words));
+/// One array of a shape.
+struct Component {
+    std::string name;
+    std::vector<std::vector<double>> entries;
+};
+
+std::vector<Component> TakeShape(std::istream& words) {
+    std::vector<Component> shape(Take<int>(words));
     EXPECT_EQ(Take(words), "\"ORDERED\"");
-    for (int& length : lengths) {
-        length = Take<int>(words);
-        const std::string component = Take(words);
-        const int width = component == "\"COLOR\"" ? 4 : component == "\"TEX_COORD_UV0\"" ? 2 : 3;
+    for (auto& [name, entries] : shape) {
+        entries.resize(Take<int>(words));
+        name = Take(words);
+        const int width = name == "\"COLOR\"" ? 4 : name == "\"TEX_COORD_UV0\"" ? 2 : 3;
         if (width == 2) Take(words);
-        for (int i = 0; i < length * width; ++i) Take<double>(words);
+        for (std::vector<double>& entry : entries) {
+            for (int i = 0; i < width; ++i) entry.push_back(Take<double>(words));
+        }
     }
-    return lengths;
+    return shape;
 }
 
-/// Takes a list that indexes arrays of those lengths and returns its triangles.
-int TakeFaceList(std::istream& words, bool polygons, const std::vector<int>& lengths) {
-    const int count = Take<int>(words);
-    EXPECT_EQ(std::ranges::count(Take(words), '|') + 2, std::ssize(lengths));
+void SetComponent(Corner& corner, const std::string& name, const std::vector<double>& v) {
+    if (name == "\"POSITION\"") corner.position = {v[0], -v[2], v[1]};
+    if (name == "\"NORMAL\"") corner.normal = {float(v[0]), float(-v[2]), float(v[1])};
+    if (name == "\"COLOR\"") corner.color = {float(v[0]), float(v[1]), float(v[2]), float(v[3])};
+    if (name == "\"TEX_COORD_UV0\"") corner.uv = {float(v[0]), float(v[1])};
+}
+
+/// Takes a list that indexes the arrays of a shape. Its polygons run anticlockwise.
+void TakeFaceList(std::istream& words, bool polygons, const std::vector<Component>& shape, Geometry& geometry) {
+    std::vector<int> sizes(Take<int>(words), 3);
+    EXPECT_EQ(std::ranges::count(Take(words), '|') + 2, std::ssize(shape));
     EXPECT_THAT(Take(words), testing::StartsWith("\"MAT_"));
-    const int corners = polygons ? Take<int>(words) : 3 * count;
-    int sum = 0;
-    for (int i = 0; i < count; ++i) sum += polygons ? Take<int>(words) : 3;
-    EXPECT_EQ(sum, corners);
-    for (const int length : lengths) {
-        for (int i = 0; i < corners; ++i) EXPECT_LT(Take<unsigned>(words), static_cast<unsigned>(length));
+    std::vector<Corner> corners(polygons ? Take<int>(words) : 3 * sizes.size());
+    if (polygons) std::ranges::generate(sizes, [&] { return Take<int>(words); });
+    for (const auto& [name, entries] : shape) {
+        for (Corner& corner : corners) SetComponent(corner, name, entries.at(Take<unsigned>(words)));
     }
-    return corners - 2 * count;
+    auto first = corners.begin();
+    for (const int size : sizes) {
+        for (int k = 2; k < size; ++k) geometry.triangles.push_back({first[k], first[k - 1], first[0]});
+        first += size;
+    }
+    EXPECT_EQ(first, corners.end());
 }
 
-/// The triangles of a file, whose counts and indices are checked on the way.
-int CheckedTriangleCount(std::string text) {
+/// What a file holds, in the model's axes. Its counts and indices are checked on the way.
+Geometry Parse(std::string text) {
     std::ranges::replace(text, ',', ' ');
     std::istringstream words(text);
-    std::vector<int> lengths;
-    int triangles = 0;
+    std::vector<Component> shape;
+    Geometry geometry;
     for (std::string word; words >> word;) {
         if (word != "SI_Shape" && word != "SI_TriangleList" && word != "SI_PolygonList") continue;
         words.ignore(std::ssize(text), '{');
         if (word == "SI_Shape") {
-            lengths = TakeShape(words);
+            shape = TakeShape(words);
         } else {
-            triangles += TakeFaceList(words, word == "SI_PolygonList", lengths);
+            TakeFaceList(words, word == "SI_PolygonList", shape, geometry);
         }
         EXPECT_EQ(Take(words), "}");
     }
-    return triangles;
+    return geometry;
 }
 
 class Xsi : public LibraryTest {
@@ -101,7 +119,7 @@ TEST_F(Xsi, WritesATexturedMesh) {
                           "4, \"POSITION\", 0, 0, 0, 0, 0, -2.0, 2.0, 0, -2.0, 2.0, 0, 0, 1, \"NORMAL\", 0, 1.0, 0, "
                           "4, \"TEX_COORD_UV0\", \"Texture_Projection\", 0, 0, 0, 1.0, 1.0, 0, 1.0, 1.0, } "
                           "SI_TriangleList { 2, \"NORMAL|TEX_COORD_UV0\", \"MAT_Plate\", "
-                          "0,1,2, 0,2,3, 0,0,0, 0,0,0, 0,1,3, 0,3,2, } } } "));
+                          "2,1,0, 3,2,0, 0,0,0, 0,0,0, 3,1,0, 2,3,0, } } } "));
     EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS), 0);
     EXPECT_FALSE(Tsrn_Read(TSRN_READ_SOFTIMAGE, Path("my Model.xsi").c_str(), 1));
 }
@@ -120,6 +138,17 @@ TEST_F(Xsi, QuadsGiveAPolygonList) {
     EXPECT_THAT(Written(), HasSubstr("SI_TriangleList { 2, "));
 }
 
+TEST_F(Xsi, SolidsFaceOutwardAndCornersKeepTheirValues) {
+    AddMesh("Box", WithColors(WithNormals(WithUvs(BoxMesh({1, 2, 3}, {3, 6, 11})))));
+    Tsrn_TransferDone();
+    Tsrn_MakeQuads();
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_COLORS, 1);
+    for (const int quads : {0, 1}) {
+        Tsrn_WriteFlag(TSRN_OPTION_WRITE_QUADS, quads);
+        EXPECT_TRUE(SameGeometry(Parse(Written()), Snapshot(), {.uvs = true, .normals = true, .colors = true}));
+    }
+}
+
 TEST_F(Xsi, ModelsNestOrCombine) {
     AddSquare("Low");
     AddSquare("Top", 5);
@@ -129,7 +158,7 @@ TEST_F(Xsi, ModelsNestOrCombine) {
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, 1);
     EXPECT_THAT(
         Written(),
-        HasSubstr("0,3,2, } } SI_Model MDL-Top { SI_Transform SRT-Top { 1.0, 1.0, 1.0, 0, 0, 0, -1.0, 5.0, 0, }"));
+        HasSubstr("2,3,0, } } SI_Model MDL-Top { SI_Transform SRT-Top { 1.0, 1.0, 1.0, 0, 0, 0, -1.0, 5.0, 0, }"));
     Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
     EXPECT_THAT(Written(),
                 ContainsRegex("MDL-my_Model .* 8, \"POSITION\".* 2, [^ ]* \"MAT_Low\".* 2, [^ ]* \"MAT_Top\""));
@@ -140,6 +169,7 @@ TEST_F(Xsi, CountsAndIndicesHoldWhereOnlySomeMeshesHaveUvsAndColors) {
     AddMesh("Plain", BoxMesh({5, 5, 5}, {6, 7, 8}));
     AddSquare("Plate", 20);
     Tsrn_MakeQuads();
+    const ModelSnapshot model = Snapshot();
     api::Call([](TTsrnBase& state) {
         const LayerList& layers = state.model().layers;
         layers.Find("Plain")->firstRecord()->SetLayer(layers.Find("Mixed"));
@@ -151,7 +181,7 @@ TEST_F(Xsi, CountsAndIndicesHoldWhereOnlySomeMeshesHaveUvsAndColors) {
             Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, combined);
             Tsrn_WriteFlag(TSRN_OPTION_WRITE_QUADS, quads);
             const std::string text = Written();
-            EXPECT_EQ(CheckedTriangleCount(text), 26);
+            EXPECT_TRUE(SameGeometry(Parse(text), model, {.uvs = true}));
             EXPECT_THAT(text, HasSubstr("\"NORMAL|COLOR|TEX_COORD_UV0\""));
             EXPECT_THAT(text, HasSubstr("SI_Light light3 { 3, 1.0, 1.0, 1.0, 1.0, -1.0, -1.0, 135.0, -45.0, 0, }"));
         }
@@ -160,11 +190,11 @@ TEST_F(Xsi, CountsAndIndicesHoldWhereOnlySomeMeshesHaveUvsAndColors) {
 
 TEST_F(Xsi, LandscapeHasANormalForEachCell) {
     BuildSlope();
-    EXPECT_EQ(CheckedTriangleCount(Written()), 12);
+    EXPECT_TRUE(Near(Parse(Written()).facing(), {-120, -300, 1200}));
     EXPECT_THAT(Written(), ContainsRegex("12, \"POSITION\".* 6, \"NORMAL\", -0.09.*SI_PolygonList . 6, \"NORMAL\", "
                                          "\"MAT_Landscape\", 24, (4, ){6}0,1,5,4, .* 5,5,5,5, "));
     Tsrn_SetTextureName("Landscape", WriteFile("map.jpg", "").c_str());
-    EXPECT_EQ(CheckedTriangleCount(Written()), 12);
+    EXPECT_EQ(Parse(Written()).triangles.size(), 12);
     EXPECT_THAT(Written(), HasSubstr("12, \"TEX_COORD_UV0\", \"Texture_Projection\", 0, 0, 0.3333, 0, "));
 }
 
