@@ -12,8 +12,10 @@ public:
     explicit MayaMesh(const std::string& scene) {
         std::istringstream statements(scene);
         for (std::string statement; std::getline(statements, statement, ';');) ReadStatement(statement);
-        for (const char* name : {".vt", ".ed", ".fc", ".uvst[0].uvsp"}) EXPECT_EQ(declared_[name], Count(name)) << name;
+        for (const char* name : {".vt", ".ed", ".n", ".fc", ".uvst[0].uvsp"})
+            EXPECT_EQ(declared_[name], Count(name)) << name;
         for (const Face& face : faces_) AddFace(face);
+        EXPECT_TRUE(numbers_[".n"].empty() || 3 * normalCount_ == numbers_[".n"].size());
     }
 
     int Count(const std::string& name) {
@@ -67,12 +69,15 @@ private:
     }
 
     void AddFace(const Face& face) {
-        const std::vector<double>&xyz = numbers_[".vt"], &uv = numbers_[".uvst[0].uvsp"];
+        const std::vector<double>&xyz = numbers_[".vt"], &uv = numbers_[".uvst[0].uvsp"], &normals = numbers_[".n"];
         std::vector<Corner> corners;
         for (std::size_t k = 0; k < face.edges.size(); ++k) {
             EXPECT_EQ(EdgeEnd(face.edges[k], 1), EdgeEnd(face.edges[(k + 1) % face.edges.size()], 0));
             const int at = 3 * EdgeEnd(face.edges[k], 0);
             corners.push_back({.position = {xyz.at(at), -xyz.at(at + 2), xyz.at(at + 1)}});
+            if (const std::size_t n = 3 * normalCount_++; !normals.empty()) {
+                corners.back().normal = {float(normals.at(n)), float(-normals.at(n + 2)), float(normals.at(n + 1))};
+            }
             if (face.uvs.empty()) continue;
             corners.back().uv = {float(uv.at(2 * face.uvs[k])), float(uv.at(2 * face.uvs[k] + 1))};
         }
@@ -84,6 +89,7 @@ private:
     std::map<std::string, int> declared_;
     std::map<std::string, std::vector<double>> numbers_;
     std::vector<Face> faces_;
+    std::size_t normalCount_ = 0;  ///< Of the corners so far: each has one.
 };
 
 class Maya : public StudioB {
@@ -198,6 +204,19 @@ TEST_F(Maya, QuadsLoseTheirDiagonals) {
     EXPECT_TRUE(SameSurface(mesh.geometry, Snapshot()));
 }
 
+TEST_F(Maya, EachCornerHasItsOwnNormal) {
+    Mesh box = WithNormals(BoxMesh({1, 2, 3}, {3, 6, 11}));
+    std::fill_n(box.normals.begin(), 3, Direction{0, 0, 1});
+    AddMesh("Box", box);
+    Tsrn_TransferDone();
+    Tsrn_MakeQuads();
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
+    const std::string scene = Scene();
+    EXPECT_EQ(CountOf(scene, "\tf 4 "), 5);
+    EXPECT_LT(scene.find("\".n["), scene.find("\".fc["));
+    EXPECT_TRUE(SameGeometry(MayaMesh(scene).geometry, Snapshot(), {.normals = true}));
+}
+
 TEST_F(Maya, LandscapeBecomesQuads) {
     BuildSlope();
     Tsrn_SetTextureName("Landscape", "map.png");
@@ -222,8 +241,8 @@ TEST_F(Maya, HeaderMaterialsAndNormals) {
     for (const char* part :
          {"requires maya \"2008\";\r\ncurrentUnit -l inch -a radian -t film;\r\ncreateNode transform -n \"My_scene\";",
           R"(createNode transform -n "_7_up" -p "My_scene";)", R"(setAttr -s 5 ".lnk";)", R"(setAttr -s 6 ".dsm";)",
-          R"(setAttr ".colorGain" -type "float3" 1.0 0 0;)", "/maps/a_;b.png\";", R"(setAttr -s 8 ".vn";)",
-          R"(setAttr ".vn[0].nxyz" -type "float3" -0.5774 -0.5774 0.5774;)", "// End of My_scene.ma\r\n"}) {
+          R"(setAttr ".colorGain" -type "float3" 1.0 0 0;)", "/maps/a_;b.png\";", R"(setAttr -s 36 ".n";)",
+          "// End of My_scene.ma\r\n"}) {
         EXPECT_THAT(scene, HasSubstr(part));
     }
 }
@@ -271,9 +290,9 @@ TEST_F(Maya, TheRootHasALegalNameThatNoLayerHas) {
 
 TEST_F(Maya, RecordsOfOneLayerShareAMesh) {
     const ModelSnapshot boxes = BuildLayerOfTwoRecords();
-    const std::string scene = Scene();
-    EXPECT_TRUE(SameGeometry(MayaMesh(scene).geometry, boxes, {.uvs = true}));
-    EXPECT_EQ(CountOf(scene, ".nxyz"), 16);
+    MayaMesh mesh(Scene());
+    EXPECT_TRUE(SameGeometry(mesh.geometry, boxes, {.uvs = true}));
+    EXPECT_EQ(mesh.Count(".n"), 72);
 }
 
 TEST_F(Maya, LandscapeUvsReachTheLastRowOfAnUnevenWindow) {

@@ -7,7 +7,7 @@
 
 namespace tsrn::maya {
 
-/// Texture coordinates, vertices or edges. Making it declares the count; that many entries must follow.
+/// Texture coordinates, vertices, edges or normals. Making it declares the count; that many entries must follow.
 class RangedArray {
 public:
     struct Syntax {
@@ -18,6 +18,7 @@ public:
     static constexpr Syntax kUvs{".uvst[0].uvsp", " -type \"float2\" ", 2};
     static constexpr Syntax kVertices{".vt", "  ", 2};
     static constexpr Syntax kEdges{".ed", "  ", 4};
+    static constexpr Syntax kNormals{".n", " -type \"float3\" ", 2};
 
     RangedArray(OutputFile& out, const Syntax& syntax, int count);
 

@@ -51,6 +51,7 @@ struct EdgeLoops {
             const std::optional<Sides> sides = FindSides(mesh, polygon);
             if (!sides) return;
             ++count;
+            cornerCount += polygon.size();
             for (int k = 0; k < polygon.size(); ++k) edges.Add((*sides)[k].edge);
         });
         edges.Number();
@@ -58,6 +59,7 @@ struct EdgeLoops {
 
     IndexSubset edges;
     int count = 0;
+    int cornerCount = 0;
     int firstEdge = 0;  ///< In the layer's list.
 };
 
@@ -91,6 +93,7 @@ public:
             loops.firstEdge = edgeCount_;
             edgeCount_ += loops.edges.size();
             faceCount_ += loops.count;
+            cornerCount_ += loops.cornerCount;
         }
     }
 
@@ -98,9 +101,9 @@ public:
         if (scene_.HasUvs(layer_)) WriteUvs();
         WriteVertices();
         WriteEdges();
-        WriteFaces();
         const auto hasNormals = [](const OutputRecord& mesh) { return mesh.record.normalsMode != 0; };
         if (scene_.state.options.writeVertexNormals && std::ranges::any_of(layer_.meshes, hasNormals)) WriteNormals();
+        WriteFaces();
     }
 
 private:
@@ -135,44 +138,42 @@ private:
         }
     }
 
+    /// Those that close, with their sides.
+    template <class Visit>
+    void ForEachFace(Visit visit) const {
+        scene_.lists.WriteFaceList(layer_, {}, [&](const ListedFace& face) {
+            if (const std::optional<Sides> sides = FindSides(face.mesh.record, face.polygon)) visit(face, *sides);
+        });
+    }
+
+    /// One for each corner, in the order of the faces. A mesh without normals has those of its faces.
+    void WriteNormals() {
+        const NumberFormat format = scene_.state.SetNormalFormat();
+        RangedArray array(out_, RangedArray::kNormals, cornerCount_);
+        ForEachFace([&](const ListedFace& face, const Sides&) {
+            const tag_DXF_DATA& mesh = face.mesh.record;
+            for (int k = 0; k < face.polygon.size(); ++k) {
+                const auto [x, y, z] = scene_.lists.OutputDirection(
+                    mesh.normalsMode != 0 ? face.polygon.normal(k) : FaceNormalF(mesh, face.polygon.face()));
+                array.Add(format(x), ' ', format(y), ' ', format(z));
+            }
+        });
+    }
+
     void WriteFaces() {
         FaceArray array(out_, faceCount_);
         const bool withUvs = scene_.HasUvs(layer_);
-        scene_.lists.WriteFaceList(layer_, {}, [&](const ListedFace& face) {
-            const std::optional<Sides> sides = FindSides(face.mesh.record, face.polygon);
-            if (!sides) return;
+        ForEachFace([&](const ListedFace& face, const Sides& sides) {
             const EdgeLoops& loops = LoopsOf(face.mesh);
             const std::size_t size = face.corners.size();
             std::array<int, WrittenPolygon::kMaxCorners> edges{}, uvs{};
             for (std::size_t k = 0; k < size; ++k) {
-                const int number = loops.firstEdge + loops.edges[(*sides)[k].edge];
-                edges[k] = (*sides)[k].forward ? number : FaceArray::Backward(number);
+                const int number = loops.firstEdge + loops.edges[sides[k].edge];
+                edges[k] = sides[k].forward ? number : FaceArray::Backward(number);
                 uvs[k] = face.corners[k].uv;
             }
             array.WriteFaceEntry({edges.data(), size}, {uvs.data(), withUvs && !face.mesh.uvs.empty() ? size : 0});
         });
-    }
-
-    /// Maya has one normal for each vertex: that of the last corner there.
-    void WriteNormals() {
-        const NumberFormat format = scene_.state.SetNormalFormat();
-        out_.LineAt(1, "setAttr -s {} \".vn\";", scene_.lists.VertexCount(layer_.meshes));
-        int number = 0;
-        for (const OutputRecord& mesh : layer_.meshes) {
-            const tag_DXF_DATA& record = mesh.record;
-            LargeVector<Vec3f> normals(record.vertexCount());
-            for (const tag_CONNECT& face : record.faces) {
-                if (!record.HasCorners(face)) continue;
-                for (int k = 0; k < 3; ++k) {
-                    normals[face.c[k]] = record.normalsMode != 0 ? face.normal[k] : FaceNormalF(record, face);
-                }
-            }
-            for (const Vec3f& normal : normals) {
-                const auto [x, y, z] = scene_.lists.OutputDirection(normal);
-                out_.PutLine("\tsetAttr \".vn[", number++, R"(].nxyz" -type "float3" )", format(x), ' ', format(y), ' ',
-                             format(z), ';');
-            }
-        }
     }
 
     const MaScene& scene_;
@@ -181,6 +182,7 @@ private:
     std::vector<EdgeLoops> loops_;
     int edgeCount_ = 0;
     int faceCount_ = 0;
+    int cornerCount_ = 0;
 };
 
 void WriteGridArrays(const MaScene& scene, const LandscapeOutput& grid) {

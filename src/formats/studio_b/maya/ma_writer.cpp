@@ -215,7 +215,7 @@ void TRwmaya::WriteMa(const std::string& path) {
                     {.axes = AxisOrder::XzMinusY,
                      .corners = CornerOrder::Reversed,
                      .quads = QuadMode::Quads,
-                     .cornerValues = {.uvs = true}});
+                     .cornerValues = {.uvs = true, .normals = true}});
 
     if (model().hasLandscape) {
         const std::optional<LandscapeOutput> grid = state().BeginLandscapeOutput();
