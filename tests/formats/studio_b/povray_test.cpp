@@ -50,6 +50,13 @@ TEST_F(PovRay, CountsMatchTheirLists) {
     EXPECT_EQ(lists, 6 + 4);
 }
 
+TEST_F(PovRay, AmbientColorsDoNotBurnOut) {
+    BuildBox();
+    SetDiffuse("Box", {0.5, 0.5, 0.5});
+    Tsrn_SetMaterial_F3("Box", TSRN_MATERIAL_AMBIENT_COLOR, Color{1, 1, 1}.data());
+    EXPECT_THAT(RenderMiddle(), testing::Each(testing::Lt(180)));
+}
+
 TEST_F(PovRay, TheRendererShowsMeshesAndLandscapes) {
     using testing::Gt;
     AddMesh("Box", WithNormals(WithUvs(BoxMesh())));

@@ -136,7 +136,8 @@ private:
         const Vec3 spotLight{center.x, 2 * camera.y, center.z};
         const Rgb8 background = state_.colorMap[model.hasLandscape ? kColorShadedBackground : kColorSolidBackground];
 
-        Paragraph("global_settings {{ assumed_gamma 2.2 }}");
+        // Materials are made for an ambient light of 0.2, as the view has it.
+        Paragraph("global_settings {{ assumed_gamma 2.2 ambient_light 0.2 }}");
         out_.OpenBlock("camera {{");
         out_.Line("location {}", PointText(camera));
         out_.Line("look_at {}", PointText(center));
