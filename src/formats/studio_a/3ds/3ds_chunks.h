@@ -38,6 +38,7 @@ enum class Chunk : std::uint16_t {
     Diffuse = 0xA020,
     Specular = 0xA030,
     Shininess = 0xA040,
+    ShininessStrength = 0xA041,
     Transparency = 0xA050,
     Falloff = 0xA052,
     ReflectBlur = 0xA053,

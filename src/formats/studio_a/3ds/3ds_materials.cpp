@@ -41,6 +41,7 @@ void ReadProperty(const InputChunk& chunk, tag_3DS_MATERIAL& material) {
         case Chunk::Diffuse: material.diffuse = ReadColorChunk(chunk.data); break;
         case Chunk::Specular: material.specular = ReadColorChunk(chunk.data); break;
         case Chunk::Shininess: material.shininess = ReadPercentChunk(chunk.data); break;
+        case Chunk::ShininessStrength: material.shininessStrength = ReadPercentChunk(chunk.data); break;
         case Chunk::Transparency: material.transparency = ReadPercentChunk(chunk.data); break;
         case Chunk::Falloff: material.settings.falloff = ReadPercentChunk(chunk.data); break;
         case Chunk::ReflectBlur: material.settings.reflectBlur = ReadPercentChunk(chunk.data); break;
@@ -86,7 +87,7 @@ void MaterialList::ApplyMaterial(tag_MATERIAL& material, int index) const {
     const tag_3DS_MATERIAL& source = materials_[index];
     SetMaterialAmbientColor(material, source.ambient);
     SetMaterialColor(material, source.diffuse);
-    SetMaterialSpecularColor(material, source.specular);
+    SetMaterialSpecularColor(material, source.specular * source.shininessStrength);
     material.shininess = source.shininess;
     SetMaterialTransparency(material, source.transparency);
     material.doubleSided = source.twoSided;

@@ -19,6 +19,7 @@ struct tag_3DS_MATERIAL {
     Rgb diffuse{1, 1, 1};
     Rgb specular;
     float shininess = 0;
+    float shininessStrength = 1;
     float transparency = 0;
     bool twoSided = false;
     StudioSettings settings;

@@ -182,6 +182,23 @@ TEST_F(Studio3d, AGammaCorrectedColorIsPassedOver) {
     }
 }
 
+TEST_F(Studio3d, TheStrengthOfTheShineDimsItsColor) {
+    const std::string color = Chunk(0xA030, Chunk(0x0010, Floats({0.8, 0.4, 0.2})));
+    const auto strength = [](const std::string& percent) { return Chunk(0xA041, percent); };
+    const std::pair<std::string, Color> cases[] = {
+        {color, {0.8, 0.4, 0.2}},
+        {color + strength(Chunk(0x0030, Words({50}))), {0.4, 0.2, 0.1}},
+        {strength(Chunk(0x0031, Floats({0.25}))) + color, {0.2, 0.1, 0.05}},
+        {color + strength(Chunk(0x0030, Words({0}))), {0, 0, 0}},
+    };
+    for (const auto& [chunks, expected] : cases) {
+        ASSERT_TRUE(Read(File(Material("m", {1, 1, 1}, chunks) + Tetrahedron("A"))));
+        Color specular;
+        Tsrn_GetMaterial_F3("A", TSRN_MATERIAL_SPECULAR_COLOR, specular.data());
+        EXPECT_TRUE(Near(specular, expected));
+    }
+}
+
 TEST_F(Studio3d, AMirroredInstanceFacesOutWithAllItsMaterials) {
     const std::string texture = Chunk(0xA200, Chunk(0xA300, Name("a.png")));
     ASSERT_TRUE(
