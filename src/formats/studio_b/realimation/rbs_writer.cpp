@@ -243,7 +243,7 @@ private:
     void WriteCamera() {
         constexpr double kDistanceInSides = 1.5;
         constexpr float kFieldOfView = 0x1.7BC8Ap-1f;  // 42.5 degrees
-        constexpr float kNearClip = 1;
+        constexpr double kNearClip = 1;
         constexpr float kFarClip = 32767;
         const tag_OBJECT_DATA& model = state_.model();
         const Vec3 size = (model.extentsMax - model.extentsMin) * state_.outputScale;
@@ -251,7 +251,7 @@ private:
 
         WriteHead("CAMERA", ids_.Camera(), "Main View Camera");
         WriteVector(state_.VertexToOutput(model.center) - Vec3{0, distance, 0});
-        Floats(0, 0, 0, kFieldOfView, kNearClip, kFarClip);
+        Floats(0, 0, 0, kFieldOfView, std::min(kNearClip, distance / 3), kFarClip);
         ZeroWords(10);
     }
 

@@ -127,6 +127,12 @@ std::string_view SceneWriter::FieldOfViewText() const {
     return options_.numbers.compact ? ".785398" : "0.785398";
 }
 
+// Browsers cut off what is nearer than half of the first value, which is 0.25 by default. The others are the defaults.
+std::string SceneWriter::AvatarSizeText() const {
+    const std::optional<double> nearness = NearnessOfSmallModel(Frame());
+    return nearness ? fmt::format("{:.2g} 1.6 0.75", *nearness) : "";
+}
+
 bool SceneWriter::IsSolid(const FaceShape& shape) const {
     const bool doubleSided = options_.doubleSidedFaces || shape.layer.material.doubleSided;
     return !doubleSided || IsElevationGrid(shape);

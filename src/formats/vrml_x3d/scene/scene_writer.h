@@ -76,6 +76,8 @@ protected:
     std::string PointText(const Vec3& point) const;
     std::string ColorText(const Rgb& color) const;
     std::string_view FieldOfViewText() const;
+    /// The visitor's size for `NavigationInfo`; empty for a model that the standard's size suits.
+    std::string AvatarSizeText() const;
     /// Whether the back of the faces is not to be drawn.
     bool IsSolid(const FaceShape& shape) const;
     bool WritesInfo(int headerMask) const;

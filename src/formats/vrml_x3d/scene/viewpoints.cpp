@@ -1,6 +1,7 @@
 #include "formats/vrml_x3d/scene/viewpoints.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/axes.h"
 #include "core/state.h"
@@ -21,8 +22,15 @@ constexpr Viewpoint kViewpoints[] = {
 
 ModelFrame FrameOfModel(const TTsrnBase& state) {
     const tag_OBJECT_DATA& model = state.model();
-    const Vec3 size = (model.extentsMax - model.extentsMin) * state.outputScale;
+    const Vec3 size = (model.extentsMax - model.extentsMin) * std::abs(state.outputScale);
     return {FromModelAxes(state.VertexToOutput(model.center), AxisOrder::XzMinusY), std::max({size.x, size.y, size.z})};
+}
+
+std::optional<double> NearnessOfSmallModel(const ModelFrame& frame) {
+    constexpr double kSmall = 2;
+    constexpr double kNearnessInSides = 0.1;
+    const double side = frame.largestSide;
+    return side > 0 && side < kSmall ? std::optional(kNearnessInSides * side) : std::nullopt;
 }
 
 std::vector<Viewpoint> ChooseViewpoints(const ModelFrame& frame, int mask, int frontBit) {

@@ -1,6 +1,7 @@
 // The cameras that scene files put around a model.
 #pragma once
 
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -19,6 +20,9 @@ struct ModelFrame {
 };
 
 ModelFrame FrameOfModel(const TTsrnBase& state);
+
+/// How near to the eye a small model must still be drawn; nothing for one that is not small.
+std::optional<double> NearnessOfSmallModel(const ModelFrame& frame);
 
 struct Viewpoint {
     int number;  ///< From 1 for the front.

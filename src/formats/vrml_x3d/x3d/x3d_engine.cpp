@@ -32,8 +32,12 @@ private:
         out_.OpenBlock("<X3D profile='Immersive' version='3.0'>");
         out_.OpenBlock("<Scene>");
         if (WritesInfo(mask)) WriteWorldInfo();
-        if (mask & kNavigationPart)
-            out_.Enclose("<NavigationInfo", "/>", [&] { out_.Line(R"(type='"EXAMINE" "ANY"')"); });
+        if (mask & kNavigationPart) {
+            out_.Enclose("<NavigationInfo", "/>", [&] {
+                out_.Line(R"(type='"EXAMINE" "ANY"')");
+                if (const std::string size = AvatarSizeText(); !size.empty()) out_.Line("avatarSize='{}'", size);
+            });
+        }
         if (mask & kFrontViewpointPart) {
             for (const Viewpoint& viewpoint : ChooseViewpoints(Frame(), mask, kFrontViewpointPart))
                 WriteViewpoint(viewpoint);

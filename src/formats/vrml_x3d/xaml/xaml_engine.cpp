@@ -56,10 +56,11 @@ private:
         const NumberFormat coord = state_.SetCoordFormat();
         const scene::ModelFrame frame = scene::FrameOfModel(state_);
         const double distance = kCameraDistanceInSides * frame.largestSide;
+        const double nearness = scene::NearnessOfSmallModel(frame).value_or(1);
         WriteElement(out_, "Viewport3D.Camera", [&] {
-            out_.Line(R"(<PerspectiveCamera  NearPlaneDistance="1" FarPlaneDistance="{}" LookDirection="0,0,-1" )"
+            out_.Line(R"(<PerspectiveCamera  NearPlaneDistance="{:.2g}" FarPlaneDistance="{}" LookDirection="0,0,-1" )"
                       R"(Position="{}, {}, {}" UpDirection="0, 1, 0" FieldOfView="50" />)",
-                      coord(kFarPlaneInDistances * distance), coord(frame.center.x), coord(frame.center.y),
+                      nearness, coord(kFarPlaneInDistances * distance), coord(frame.center.x), coord(frame.center.y),
                       coord(frame.center.z + distance));
         });
     }

@@ -87,6 +87,20 @@ TEST_F(SceneWriters, WriteTheExpectedFiles) {
     EXPECT_EQ(Written(TSRN_WRITE_INVENTOR), expected("demo.iv"));
 }
 
+TEST_F(SceneWriters, ASmallModelIsNotCutOffByTheNearPlane) {
+    AddMesh("Screw", BoxMesh({0, 0, 0}, {0.01, 0.02, 0.05}));
+    Tsrn_TransferDone();
+    EXPECT_THAT(Flowed(TSRN_WRITE_VRML2), HasSubstr("\"ANY\" ] avatarSize [ 0.005 1.6 0.75 ] }"));
+    EXPECT_THAT(Flowed(TSRN_WRITE_X3D), HasSubstr("avatarSize='0.005 1.6 0.75' />"));
+    EXPECT_THAT(Flowed(TSRN_WRITE_XAML), HasSubstr("NearPlaneDistance=\"0.005\""));
+}
+
+TEST_F(SceneWriters, TheFirstViewpointFacesAModelOfNegativeScale) {
+    BuildBox();
+    Tsrn_Write(TSRN_WRITE_VRML2, Path("box.wrl").c_str(), -1);
+    EXPECT_THAT(ReadFile("box.wrl"), HasSubstr("position -2.0 -7.0 16.0\r\n  orientation 0 0 1 0"));
+}
+
 TEST_F(SceneWriters, BufferGetsAsManyBytesAsAnnounced) {
     BuildPlateAndPost();
     for (const int format :

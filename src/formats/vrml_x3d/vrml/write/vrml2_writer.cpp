@@ -19,8 +19,12 @@ private:
         out_.Line("#VRML V2.0 utf8");
         out_.EndLine();
         if (WritesInfo(mask)) WriteWorldInfo();
-        if (mask & kNavigationPart)
-            WriteNode(out_, "NavigationInfo", [&] { out_.Line(R"(type  [ "EXAMINE", "ANY" ])"); });
+        if (mask & kNavigationPart) {
+            WriteNode(out_, "NavigationInfo", [&] {
+                out_.Line(R"(type  [ "EXAMINE", "ANY" ])");
+                if (const std::string size = AvatarSizeText(); !size.empty()) out_.Line("avatarSize [ {} ]", size);
+            });
+        }
         for (const Viewpoint& viewpoint : ChooseViewpoints(Frame(), mask, kFrontViewpointPart))
             WriteViewpoint(viewpoint);
         OpenNode({});
