@@ -136,6 +136,54 @@ TEST_F(ViewPicks, ALandscapeIsMeasuredOnItsSurface) {
     EXPECT_TRUE(Near(Location(TSRN_LOCATION_END).value(), {20, 20, 107}, 0.5));
 }
 
+TEST_F(ViewPicks, ARidgeBlocksTheSightOverALandscapeAndItsOwnSlopesDoNot) {
+    BuildLandscape(
+        9, 9, [](int, int row) { return 20 * row * (row < 5) + 20 * (8 - row) * (row > 4); }, 10, 10);
+    Tsrn_ViewTop();
+    Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 1);
+    Point point;
+    int x = 0, y = 0;
+    DragThrough({PixelOf({33, 12, 24}), PixelOf({52, 31, 62})});
+    EXPECT_NEAR(Location(TSRN_LOCATION_START).value()[2], 2 * Location(TSRN_LOCATION_START).value()[1], 1e-9);
+    EXPECT_EQ(Tsrn_Get_Mesh_Obstruction_Point(point.data(), &x, &y), 0);
+    DragThrough({PixelOf({33, 12, 24}), PixelOf({33, 68, 24})});
+    Tsrn_Add_Mesh_Location_Observer(Point{0, 0, 10}.data());
+    ASSERT_EQ(Tsrn_Get_Mesh_Obstruction_Point(point.data(), &x, &y), 1);
+    EXPECT_NEAR(point[2], 2 * point[1], 1e-9);
+    EXPECT_GT(point[1], 12);
+}
+
+TEST_F(ViewPicks, ALineMeetsALandscapeWhereItMeetsTheSameTerrainAsAMesh) {
+    const auto height = [](int column, int row) { return (7 * column + 5 * row + column * row) % 11 * 3 - 7; };
+    // Beside and below the ground, over and under its points, and somewhere.
+    const std::vector<Point> places{{-20, -15, 40},  {-20, 30, 3},  {0, 0, 50},   {20, 40, 60},
+                                    {20, 40, -60},   {20, 10, 5},   {33, 41, 4},  {25, 25, 12},
+                                    {30, -9, 9},     {30, 90, 9},   {90, 20, 8},  {90, 90, -30},
+                                    {1e6, 2e6, 1e5}, {7, 53, 30.5}, {7, 53, -70}, {40, 60, 45}};
+    const auto hits = [&](double minimumDistance) {
+        std::vector<std::pair<int, Point>> found;
+        for (const Point& start : places) {
+            for (const Point& end : places) {
+                auto& [result, hit] = found.emplace_back();
+                result = Tsrn_Get_Line_Mesh_Intersection_Point(start.data(), end.data(), minimumDistance, hit.data());
+            }
+        }
+        return found;
+    };
+    BuildLandscape(6, 4, height, 10, 20);
+    const auto onGround = std::vector{hits(0), hits(25)};
+    Tsrn_Write(TSRN_WRITE_STL_BINARY, Path("ground.stl").c_str(), 1);
+    ASSERT_EQ(Tsrn_Read(TSRN_READ_STL, Path("ground.stl").c_str(), 1), 1);
+    const auto onMesh = std::vector{hits(0), hits(25)};
+    for (std::size_t round = 0; round < onMesh.size(); ++round) {
+        for (std::size_t i = 0; i < onMesh[round].size(); ++i) {
+            const auto& [result, hit] = onGround[round][i];
+            EXPECT_EQ(result, onMesh[round][i].first) << round << ' ' << i;
+            EXPECT_TRUE(Near(hit, onMesh[round][i].second, 1e-6)) << round << ' ' << i;
+        }
+    }
+}
+
 TEST_F(ViewPicks, EachPartOfALineHasTheColourOfItsStyle) {
     const auto count = [](const Color& color) {
         const auto byte = [](float share) { return static_cast<std::uint8_t>(share * 255); };

@@ -166,7 +166,7 @@ int Tsrn_Get_Line_Mesh_Intersection_Point(const double* start, const double* end
     return Call(0, [&](TTsrnBase& state) {
         const AxisOrder order = state.options.axisOrder;
         const std::optional<FaceHit> hit = IntersectLineWithMesh(
-            state.model().dxfDataList, LoadPoint(start, order), LoadPoint(end, order), SanitizeDouble(minimumDistance),
+            state, LoadPoint(start, order), LoadPoint(end, order), SanitizeDouble(minimumDistance),
             [](const FacePick& face) { return face.record->layer() && face.record->layer()->output; });
         if (hit) StorePoint(hit->point, order, point);
         return hit.has_value();

@@ -17,10 +17,10 @@ struct FaceHit {
     FacePick face;
 };
 
-/// The hit nearest to `from` that lies between the ends and more than `minimumDistance` along, among the faces that
-/// `counts` accepts. Of equally near ones, the first.
-std::optional<FaceHit> IntersectLineWithMesh(const RecordList& records, const Vec3& from, const Vec3& to,
-                                             double minimumDistance,
+/// The hit nearest to `from` that lies between the ends and more than `minimumDistance` along, among the model's faces
+/// that `counts` accepts. Of equally near ones, the first. A landscape's faces are those of its cells, two to each row
+/// by row, on the record that holds its outline.
+std::optional<FaceHit> IntersectLineWithMesh(TTsrnBase& state, const Vec3& from, const Vec3& to, double minimumDistance,
                                              const std::function<bool(const FacePick&)>& counts);
 
 /// The point of the face under a pixel, free of the depth buffer's coarseness. `pick` is that pixel's layer pick.

@@ -115,7 +115,7 @@ bool FindMeshObstruction(TTsrnBase& state) {
         return (location.observer.IsOnMesh() || !holds(location.start)) && !holds(location.end);
     };
     const std::optional<FaceHit> hit =
-        IntersectLineWithMesh(model.dxfDataList, MeasureLineOf(location).Viewpoint(), location.end.position,
+        IntersectLineWithMesh(state, MeasureLineOf(location).Viewpoint(), location.end.position,
                               model.meshLocationStyle.obstructionDistance, holdsNoEnd);
     location.obstruction = {};
     if (hit) location.obstruction = {LocationPoint::State::OnMesh, {}, hit->point, hit->face.record, hit->face.face};
