@@ -11,9 +11,9 @@
 namespace tsrn {
 namespace {
 
-Rgb ReadPointColor(XyzValues& values, bool integers) {
+Rgb ReadPointColor(WordScanner words, bool integers) {
     const auto channel = [&] {
-        const std::string_view number = WithoutLetter(values.Word(), "rgb");
+        const std::string_view number = WithoutLetter(words.Word(), "rgb");
         return integers ? ByteToUnit(TextToInt(number)) : ClampUnit(TextToFloat(number));
     };
     return {channel(), channel(), channel()};
@@ -23,7 +23,7 @@ void ReadCloudsById(TTsrnBase& state, XyzValues& values, AxisOrder axes) {
     tsl::robin_map<std::string_view, Geometry*, NoCaseHash, NoCaseEqual> clouds;
     while (!values.atEnd()) {
         const Vec3 point = ToModelAxes(values.Point(), axes);
-        const std::string_view id = values.Word();
+        const std::string_view id = values.Extra(1).rest();
         Geometry*& cloud = clouds[id];
         if (!cloud) {
             tag_LAYER_DATA& layer = state.AddLayer(id.empty() ? state.options.defaultLayerName : id, OriginOf(id));
@@ -44,9 +44,9 @@ void ReadXyzNoMesh(TTsrnBase& state, XyzValues& values, const XyzImportOptions& 
     Geometry& cloud = AddPointsRecord(state, state.options.defaultLayerName, RecordKind::Cloud);
     while (!values.atEnd()) {
         cloud.AddVertex(ToModelAxes(values.Point(), xyz.axisOrder));
-        if (extra == Extra::Rgb) cloud.cloudColors.Append({ReadPointColor(values, xyz.rgbIntegers)});
-        if (extra == Extra::Id) values.Skip(1);
-        if (extra == Extra::Skip) values.Skip(xyz.skipCount);
+        if (extra == Extra::Rgb) cloud.cloudColors.Append({ReadPointColor(values.Extra(3), xyz.rgbIntegers)});
+        if (extra == Extra::Id) values.Extra(1);
+        if (extra == Extra::Skip) values.Extra(xyz.skipCount);
     }
     if (!state.Failed()) FindCloudDxfPens(state, cloud);
 }

@@ -20,7 +20,7 @@ ScanSamples ReadScanSamples(XyzValues& values, const XyzImportOptions& xyz) {
     ScanSamples samples;
     while (!values.atEnd()) {
         const ScanSample sample{values.Point(), doubleZ ? values.Number() : 0};
-        if (skips) values.Skip(xyz.skipCount);
+        if (skips) values.Extra(xyz.skipCount);
         if (!values.overran()) samples.push_back(sample);
     }
     return samples;

@@ -8,6 +8,7 @@ namespace tsrn {
 namespace {
 
 constexpr std::string_view kCommentMarks = "#*/";
+constexpr std::size_t kCoordinates = 3;
 
 using Words = std::span<const std::string_view>;
 
@@ -34,16 +35,16 @@ class PointLines {
 public:
     static constexpr int kMost = 50;
 
-    /// False when the line cannot be such a point.
+    /// False when the line cannot be such a point. Some may lack what the others have.
     bool Add(Words line) {
-        constexpr std::size_t kCoordinates = 3;
-        if (line.size() <= kCoordinates || (count_ > 0 && line.size() != kCoordinates + extraCount_)) return false;
+        if (line.size() < kCoordinates) return false;
         const Words position = line.first(kCoordinates);
         const Words extra = line.subspan(kCoordinates);
-        extraCount_ = extra.size();
         ++count_;
         fractions_ += std::ranges::all_of(position, HasFraction);
         unitPositions_ += StartsWithUnitVector(position);
+        if (extra.empty()) return true;
+        extraCount_ = std::max(extraCount_, extra.size());
         wholes_ &= !HasFraction(extra.front());
         colors_ &= IsByteColor(extra);
         normals_ &= StartsWithUnitVector(extra);
@@ -70,6 +71,24 @@ private:
 bool IsNumber(std::string_view word) {
     std::string_view rest = word = WithoutLetter(word, "xyz");
     return TakeDouble(rest) && !(IsLetter(word.front()) && !rest.empty() && rest.front() != '(');
+}
+
+/// Whether `words`, which follow x, y and z, hold more points with `extraCount` values after each.
+bool HoldMorePoints(WordScanner words, int extraCount) {
+    constexpr std::size_t kMostColumns = 20;
+    for (int i = 0; i < extraCount && !words.atEnd(); ++i) words.Word();
+    std::size_t count = 0;
+    for (; !words.atEnd() && count <= kMostColumns; ++count) {
+        if (!IsNumber(words.Word()) && count < kCoordinates) return false;
+    }
+    return count > kMostColumns || (count > 0 && count % (kCoordinates + extraCount) == 0);
+}
+
+/// Takes off x, y and z. False when there are not so many words, or the first is no number.
+bool TakePoint(WordScanner& words) {
+    const bool isNumber = IsNumber(words.Word());
+    words.Word();
+    return !words.Word().empty() && isNumber;
 }
 
 }  // namespace
@@ -107,7 +126,7 @@ bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
         }
         if (!points.Add(values)) return false;
     }
-    if (!points.HaveWholes() && !points.HaveNormals()) return false;
+    if (points.extraCount() == 0 || (!points.HaveWholes() && !points.HaveNormals())) return false;
     xyz.rgbIntegers = points.HaveColors();
     xyz.extraValues = xyz.rgbIntegers ? Extra::Rgb : Extra::Skip;
     xyz.skipCount = points.extraCount();
@@ -122,20 +141,25 @@ std::string_view WithoutLetter(std::string_view word, std::string_view letters) 
 XyzValues::XyzValues(TTsrnBase& state, const InputFile& file, ByteSpan data, const XyzImportOptions& xyz)
     : binary_(xyz.binary),
       doubles_(xyz.doubles),
-      separators_(xyz.delimiters + " \t"),
+      separators_(xyz.delimiters + " \t\r\n"),
       bytes_(data, xyz.bigEndian ? ByteOrder::big : ByteOrder::little),
       lines_(AsText(data)),
       progress_(state, file.bytes()) {}
 
 bool XyzValues::atEnd() {
     if (binary_) return !bytes_.Holds(1, ValueSize()) || !progress_.Continue(bytes_.bytes().subspan(bytes_.position()));
-    while (words_.atEnd() || (words_.rest().starts_with('#') && words_.PeekWord().size() == 1)) {
+    while (AtLineEnd()) {
         words_ = WordScanner({});
         const std::optional<std::string_view> line = lines_.ReadStatement(kCommentMarks);
         if (!line || !progress_.Continue(AsBytes(*line))) return true;
-        words_ = WordScanner(*line, separators_);
+        line_ = *line;
+        words_ = WordScanner(line_, separators_);
     }
     return false;
+}
+
+bool XyzValues::AtLineEnd() const {
+    return words_.atEnd() || (words_.rest().starts_with('#') && words_.PeekWord().size() == 1);
 }
 
 std::size_t XyzValues::mostPoints() const {
@@ -154,8 +178,25 @@ std::string_view XyzValues::Word() {
     return words_.Word();
 }
 
-void XyzValues::Skip(int count) {
-    for (; count > 0 && !overran_; --count) Word();
+bool XyzValues::HasLineToItself(int extraCount) const {
+    WordScanner line(line_, separators_);
+    if (extraCount == 0 || !TakePoint(line) || line.rest().data() != words_.rest().data()) return false;
+    if (!AtLineEnd()) return !HoldMorePoints(words_, extraCount);
+    // What it lacks here may stand on the next line.
+    const std::optional<std::string_view> next = LineReader(lines_).ReadStatement(kCommentMarks);
+    if (!next) return true;
+    WordScanner words(*next, separators_);
+    return TakePoint(words);
+}
+
+WordScanner XyzValues::Extra(int count) {
+    const bool takesLine = HasLineToItself(count);
+    std::string_view text;
+    for (int i = 0; takesLine ? !AtLineEnd() : i < count && !overran_; ++i) {
+        const std::string_view word = Word();
+        if (!word.empty()) text = {text.empty() ? word.begin() : text.begin(), word.end()};
+    }
+    return WordScanner(text, separators_);
 }
 
 }  // namespace tsrn

@@ -39,19 +39,22 @@ public:
     /// In a text, a number may follow an axis letter.
     double Number();
     Vec3 Point() { return {Number(), Number(), Number()}; }
-
-    // Only for a text.
-    std::string_view Word();
-    void Skip(int count);
+    /// In a text, what follows the point just read: `count` values or, where that point has a line to itself, as many
+    /// as there are.
+    WordScanner Extra(int count);
 
 private:
     std::size_t ValueSize() const { return doubles_ ? sizeof(double) : sizeof(float); }
+    std::string_view Word();
+    bool AtLineEnd() const;
+    bool HasLineToItself(int extraCount) const;
 
     bool binary_;
     bool doubles_;
     CharSet separators_;
     ByteReader bytes_;
     LineReader lines_;
+    std::string_view line_;
     WordScanner words_{{}};
     ReadProgress progress_;
     bool overran_ = false;

@@ -125,6 +125,7 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     EXPECT_THAT(points("//X Y Z R G B\n1.0 2.0 3.5 255 0 0\n4.0 5.0 6.0 0 255 0\n"), both);
     EXPECT_EQ(g_TsrnBase->model().dxfDataList.first()->cloudColors[1].color, (Rgb{0, 1, 0}));
     EXPECT_THAT(points("x,y,z,\"Intensity\"\n1.0,2.0,3.5,-17\n4.0,5.0,6.0,300\n"), both);
+    EXPECT_THAT(points("1.0,2.0,3.5,EP\n4.0,5.0,6.0,\n"), both);
     EXPECT_THAT(points("1 2 3.5\n4 5 6"), both);
     for (const char* titles : {"X Y Z ScanAngle", "x,y,z,Dominance", "Infrared;Band2;Z", "X Y Z nan_count inf-1"})
         EXPECT_THAT(points(titles + std::string("\n1 2 3.5\n4 5 6")), both) << titles;
@@ -141,6 +142,42 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
                 ElementsAre(Point{1.5, 2.5, 3.5}, Point{4.5, 5.5, 6.5}, Point{7.5, 8.5, 9.5}));
 }
 
+TEST_F(XyzTest, APointWithALineToItselfTakesWhatItsLineHolds) {
+    struct Case {
+        int extra;
+        std::string text;
+    };
+    const int id = 1, rgb = 2, skip = 3;
+    const Case cases[] = {
+        {id, "1,2,3.5,EP\n4,5,6,\n7,8,9,EP"},
+        {id, "1,2,3.5,EP\r\n4,5,6,MH 12\r\n7,8,9,EP,\r\n"},
+        {id, "1 2 3.5\n4 5 6 Oak 12 m 30 years # 1 2 3 4\n# 0\n7 8 9 # 5"},
+        {id, "1 2 3.5 A 4 5 6 B\n7 8 9 C"},
+        {id, "1 2 3.5\nA\n4 5 6\nB\n7\n8\n9\nC"},
+        {rgb, "1 2 3.5 255 0 0\n4 5 6\n7 8 9 0 0 255 0.6 0 0.8"},
+        {rgb, "1 2 3.5 255 0 0 4 5 6 0 0 0\n7 8 9 0 0 255"},
+        {skip, "1;2;3.5;17;17\n4;5;6;17\n7;8;9;17;17;17"},
+        {skip, "1;2;3.5;17;17;4;5;6;17;17;7;8;9;17;17"},
+    };
+    for (const int option : {204, 277}) Tsrn_WriteFlag(option, 1);
+    Tsrn_WriteFlag(278, 2);
+    for (const auto& [extra, text] : cases) {
+        Tsrn_WriteFlag(217, extra);
+        ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", text)) << text;
+        EXPECT_EQ(Snapshot().points, (std::vector<Point>{{1, 2, 3.5}, {4, 5, 6}, {7, 8, 9}})) << text;
+    }
+
+    Tsrn_WriteFlag(217, rgb);
+    Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", cases[5].text);
+    const auto& colors = g_TsrnBase->model().dxfDataList.first()->cloudColors;
+    EXPECT_EQ(colors[0].color, (Rgb{1, 0, 0}));
+    EXPECT_EQ(colors[2].color, (Rgb{0, 0, 1}));
+
+    for (const int option : {217, 218}) Tsrn_WriteFlag(option, 1);
+    Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", cases[1].text);
+    EXPECT_THAT(Snapshot().names(), testing::ElementsAre("EP", "MH_12"));
+}
+
 TEST_F(XyzTest, PointsCarryColoursOrSkippedValuesOrAreBinary) {
     InNextDialog([](DialogDriver& dialog) {
         for (const char* control : {"Each vertex has RGB", "RGB uses Integers"}) dialog.Click(control);
@@ -154,7 +191,7 @@ TEST_F(XyzTest, PointsCarryColoursOrSkippedValuesOrAreBinary) {
         for (const char* control : {"Skip", "Left Hand Axis System"}) dialog.Click(control);
         dialog.Type("SkipCount", "-2");
     });
-    ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", "1 2 3 9 9 4 5"));
+    ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", "1 2 3 9 9\n4 5"));
     EXPECT_THAT(Snapshot().points, testing::ElementsAre(Point{1, 3, 2}, Point{4, 0, 5}));
 
     InNextDialog([](DialogDriver& dialog) { dialog.Click("Binary"); });
