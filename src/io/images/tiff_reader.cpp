@@ -58,7 +58,7 @@ struct MemoryFile {
 using TiffHandle = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
 
 /// The handlers are set for this file alone: the host may use libtiff too.
-TiffHandle OpenQuietly(MemoryFile& file, std::uint64_t maxPixels) {
+TiffHandle OpenQuietly(MemoryFile& file, std::uint64_t maxPixels, const char* mode) {
     const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
                                                                                    TIFFOpenOptionsFree);
     if (!options) return {nullptr, TIFFClose};
@@ -66,7 +66,7 @@ TiffHandle OpenQuietly(MemoryFile& file, std::uint64_t maxPixels) {
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), swallow, nullptr);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), swallow, nullptr);
     TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), static_cast<tmsize_t>(maxPixels * kMaxFileBytesPerPixel));
-    return {TIFFClientOpenExt("image", "r", &file, MemoryFile::Read, MemoryFile::Write, MemoryFile::Seek,
+    return {TIFFClientOpenExt("image", mode, &file, MemoryFile::Read, MemoryFile::Write, MemoryFile::Seek,
                               MemoryFile::Close, MemoryFile::Size, MemoryFile::Map, MemoryFile::Unmap, options.get()),
             TIFFClose};
 }
@@ -158,7 +158,12 @@ void DivideByAlpha(TMy_Bitmap& bitmap) {
 std::optional<TMy_Bitmap> TRwpng::ReadTiff(ByteSpan file, PaletteUse use) {
     const std::uint64_t maxPixels = BelievablePixels(file.size(), kMaxTiffPixelsPerByte);
     MemoryFile memory{file};
-    const TiffHandle tiff = OpenQuietly(memory, maxPixels);
+    // Seeing the whole file, libtiff drops the last strip when that claims to be as long as the others.
+    TiffHandle tiff = OpenQuietly(memory, maxPixels, "rm");
+    if (tiff && TIFFIsTiled(tiff.get())) {
+        memory.position = 0;
+        tiff = OpenQuietly(memory, maxPixels, "r");
+    }
     if (!tiff) return std::nullopt;
 
     std::uint32_t width = 0;

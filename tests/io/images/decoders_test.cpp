@@ -236,6 +236,22 @@ TEST(TiffReader, ReadsTilesOfAnySize) {
     EXPECT_EQ(rows[15][45], 'c');
 }
 
+TEST(TiffReader, ReadsALastStripThatClaimsToBeAsLongAsTheOthers) {
+    const std::string directory = Tiff({{256, {1}},
+                                        {257, {3}},
+                                        {258, {8}},
+                                        {259, {1}},
+                                        {262, {1}},
+                                        {273, {122, 124}},
+                                        {277, {1}},
+                                        {278, {2}},
+                                        {279, {2, 2}}},
+                                       "");
+    ASSERT_EQ(directory.size(), 122);
+    EXPECT_THAT(RowsOf(TRwpng::ReadTiff(AsBytes(directory + "abc"))),
+                ElementsAre(ElementsAre('a', 'a', 'a'), ElementsAre('b', 'b', 'b'), ElementsAre('c', 'c', 'c')));
+}
+
 TEST(IndexRaster, IndexesByBrightnessAndKeepsTheLastColorOfEach) {
     TMy_Bitmap picture(1, 2);
     picture.SetPixel(0, 0, {255, 0, 0});
