@@ -26,13 +26,17 @@ double TotalArea(const Paths& paths) {
     return std::transform_reduce(paths.begin(), paths.end(), 0.0, std::plus(), ClipperLib::Area);
 }
 
-std::vector<GridPoint> SortedCorners(const Paths& paths) {
-    std::vector<GridPoint> corners;
+/// Each from its lower end, whichever way it runs.
+std::vector<std::pair<GridPoint, GridPoint>> SortedSides(const Paths& paths) {
+    std::vector<std::pair<GridPoint, GridPoint>> sides;
     for (const Path& path : paths) {
-        for (const IntPoint& corner : path) corners.emplace_back(corner.X, corner.Y);
+        for (std::size_t i = 0; i < path.size(); ++i) {
+            const IntPoint &from = path[i], &to = path[(i + 1) % path.size()];
+            sides.push_back(std::minmax(GridPoint(from.X, from.Y), GridPoint(to.X, to.Y)));
+        }
     }
-    std::ranges::sort(corners);
-    return corners;
+    std::ranges::sort(sides);
+    return sides;
 }
 
 /// Whether there are more crossings than in any real text: they could become millions of corners.
@@ -74,7 +78,7 @@ void UntangleOutlines(std::vector<OutlineLoop>& outlines) {
 
     constexpr double kRounding = 1e-9;
     const bool sameArea = std::abs(area - TotalArea(filled)) <= kRounding * std::abs(area);
-    if (sameArea && SortedCorners(paths) == SortedCorners(filled)) return;
+    if (sameArea && SortedSides(paths) == SortedSides(filled)) return;
 
     outlines.clear();
     for (const Path& path : filled) {
