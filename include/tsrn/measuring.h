@@ -6,7 +6,7 @@
  * sizes pixels. The pixels of the view are counted from its top left corner. Unless said otherwise a call returns 1, or
  * 0 when a pointer is null or there is nothing to act on.
  *
- * The faces of a landscape are those of the mesh that it is written as with every row and column: two to each cell.
+ * A landscape has the faces of the mesh that is written of it when every row and column is kept.
  *
  * The library draws no lengths or text, returns no length, saves none of this in files and shows none of it without
  * OpenGL. Clearing the model, as every read does, removes the lines; the styles stay.
