@@ -173,26 +173,36 @@ double XyzValues::Number() {
     return doubles_ ? bytes_.F64() : bytes_.F32();
 }
 
+std::optional<std::string_view> XyzValues::NextLine() const {
+    return LineReader(lines_).ReadStatement(kCommentMarks);
+}
+
 std::string_view XyzValues::Word() {
+    if (pointTakesLine_ && AtLineEnd()) {
+        overran_ |= !NextLine();
+        return {};
+    }
     overran_ |= atEnd();
     return words_.Word();
 }
 
 bool XyzValues::HasLineToItself(int extraCount) const {
+    if (extraCount == 0) return false;
     WordScanner line(line_, separators_);
-    if (extraCount == 0 || !TakePoint(line) || line.rest().data() != words_.rest().data()) return false;
+    if (!TakePoint(line)) return pointTakesLine_;
+    if (line.rest().data() != words_.rest().data()) return false;
     if (!AtLineEnd()) return !HoldMorePoints(words_, extraCount);
     // What it lacks here may stand on the next line.
-    const std::optional<std::string_view> next = LineReader(lines_).ReadStatement(kCommentMarks);
+    const std::optional<std::string_view> next = NextLine();
     if (!next) return true;
     WordScanner words(*next, separators_);
     return TakePoint(words);
 }
 
 WordScanner XyzValues::Extra(int count) {
-    const bool takesLine = HasLineToItself(count);
+    pointTakesLine_ = HasLineToItself(count);
     std::string_view text;
-    for (int i = 0; takesLine ? !AtLineEnd() : i < count && !overran_; ++i) {
+    for (int i = 0; pointTakesLine_ ? !AtLineEnd() : i < count && !overran_; ++i) {
         const std::string_view word = Word();
         if (!word.empty()) text = {text.empty() ? word.begin() : text.begin(), word.end()};
     }

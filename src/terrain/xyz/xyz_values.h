@@ -47,6 +47,7 @@ private:
     std::size_t ValueSize() const { return doubles_ ? sizeof(double) : sizeof(float); }
     std::string_view Word();
     bool AtLineEnd() const;
+    std::optional<std::string_view> NextLine() const;
     bool HasLineToItself(int extraCount) const;
 
     bool binary_;
@@ -57,6 +58,7 @@ private:
     std::string_view line_;
     WordScanner words_{{}};
     ReadProgress progress_;
+    bool pointTakesLine_ = false;  ///< The last one did, so the next does not reach beyond its line either.
     bool overran_ = false;
 };
 

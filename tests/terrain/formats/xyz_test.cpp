@@ -167,6 +167,9 @@ TEST_F(XyzTest, APointWithALineToItselfTakesWhatItsLineHolds) {
         EXPECT_EQ(Snapshot().points, (std::vector<Point>{{1, 2, 3.5}, {4, 5, 6}, {7, 8, 9}})) << text;
     }
 
+    Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", "1,2,3.5,17,17\n4,5,,\n7,8,9,17,17");
+    EXPECT_THAT(Snapshot().points, testing::ElementsAre(Point{1, 2, 3.5}, Point{4, 5, 0}, Point{7, 8, 9}));
+
     Tsrn_WriteFlag(217, rgb);
     Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", cases[5].text);
     const auto& colors = g_TsrnBase->model().dxfDataList.first()->cloudColors;
