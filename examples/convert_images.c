@@ -23,7 +23,7 @@ static int AreSame(const char* onePath, const char* otherPath) {
     static char one[1 << 16], other[sizeof one];
     struct stat status, otherStatus;
     if (stat(onePath, &status) != 0 || stat(otherPath, &otherStatus) != 0) return 0;
-    if (!S_ISREG(status.st_mode) || status.st_size != otherStatus.st_size) return 0;
+    if (!S_ISREG(otherStatus.st_mode) || status.st_size != otherStatus.st_size) return 0;
     FILE* oneFile = fopen(onePath, "rb");
     FILE* otherFile = fopen(otherPath, "rb");
     int same = oneFile && otherFile;
@@ -48,16 +48,21 @@ static int HasNamesake(const char* path) {
     return 0;
 }
 
-/* However many programs want a name at once, one gets it. Returns 0 or an error: EEXIST when another file has it. */
-static int Place(const char* image, const char* path) {
-    if (link(image, path) == 0) return 0;
-    if (errno != EEXIST) {
-        /* Not every disk has links. */
-        const int claim = open(path, O_WRONLY | O_CREAT | O_EXCL, 0666);
-        if (claim >= 0) return close(claim) == 0 && rename(image, path) == 0 ? 0 : errno;
-    }
-    const int error = errno;
-    return error == EEXIST && AreSame(image, path) ? 0 : error;
+/*
+ * However many programs want a name at once, one gets it. Returns 0 or an error: EEXIST when another file has the name,
+ * or with `plainNames` one that differs only in its extension.
+ */
+static int Place(const char* image, const char* path, int plainNames) {
+    if (plainNames && HasNamesake(path)) return EEXIST;
+    if (!plainNames && link(image, path) == 0) return 0;
+    /* Not every disk has links. And while a file is empty, nobody uses it, so that it can make way for a namesake. */
+    const int claim = open(path, O_WRONLY | O_CREAT | O_EXCL, 0666);
+    int error = claim < 0 ? errno : 0;
+    if (error) return error == EEXIST && AreSame(image, path) ? 0 : error;
+    close(claim);
+    error = plainNames && HasNamesake(path) ? EEXIST : rename(image, path) == 0 ? 0 : errno;
+    if (error) unlink(path);
+    return error;
 }
 
 static void Repoint(const char* from, const char* to) {
@@ -81,9 +86,8 @@ static void Settle(const char* waiting, const char* name, const char* folder, in
     do {
         snprintf(to, sizeof to, "%s%s%s%s", folder, stem, number, extension);
         snprintf(number, sizeof number, "-%d", ++next);
-        error = plainNames && HasNamesake(to) ? EEXIST : Place(from, to);
-        /* A namesake may have come at the same moment. */
-    } while (error == EEXIST || (!error && plainNames && HasNamesake(to)));
+        error = Place(from, to, plainNames);
+    } while (error == EEXIST);
     if (!error) Repoint(from, to);
     unlink(from);
 }
