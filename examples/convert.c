@@ -80,30 +80,35 @@ static int CheckOutput(const char* path) {
 
 /*
  * A point cloud as text does not say what follows x, y and z on its lines. Three whole numbers up to 255 are a colour,
- * unless all are so small that they may be normals or a scanner's counts.
+ * unless most columns stay so low that they may hold normals or a scanner's counts.
  */
 static void ChooseFurtherValues(const char* path) {
     enum { LINE_SIZE = 512, POSITION = 3, COLOR = 3, RGB = 2, SKIP = 3, HIGHEST_COUNT = 31 };
     static const char separators[] = " \t,;\r\n", digits[] = "0123456789";
     char line[LINE_SIZE];
-    int values = 0, areColors = 1;
-    long highest = 0;
+    long highest[COLOR] = {0};
+    int values = 0, areColors = 1, highColumns = 0, lowColumns = 0;
     FILE* file = fopen(path, "r");
     while (file && areColors && fgets(line, sizeof line, file)) {
         if (strchr("#*/", *line) || !strpbrk(line, digits)) continue;
         int count = 0;
         for (char* value = strtok(line, separators); value; value = strtok(NULL, separators)) {
-            if (++count <= POSITION) continue;
+            if (++count <= POSITION || count > POSITION + COLOR) continue;
             const long number = strtol(value, NULL, 10);
+            long* most = &highest[count - POSITION - 1];
             areColors &= !value[strspn(value, digits)] && number <= UCHAR_MAX;
-            if (number > highest) highest = number;
+            if (number > *most) *most = number;
         }
         areColors &= count == POSITION + COLOR;
         if (!values) values = count;
     }
     if (file) fclose(file);
     if (values <= POSITION) return;
-    if (areColors && highest > HIGHEST_COUNT) {
+    for (int i = 0; i < COLOR; ++i) {
+        highColumns += highest[i] > HIGHEST_COUNT;
+        lowColumns += highest[i] > 0 && highest[i] <= HIGHEST_COUNT;
+    }
+    if (areColors && highColumns > lowColumns) {
         Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, RGB);
         Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, 1);
         return;
@@ -230,6 +235,8 @@ static void TellOfTextures(const char* folder, int holds) {
         if (isEmbedded && *folder) {
             /* If the model held the image, it would be a file by now. */
             Tell(fileName, "the texture of layer %s is missing", name);
+        } else if (*folder && strncmp(image, folder, strlen(folder)) == 0 && access(image, F_OK) != 0) {
+            Tell(name, "the layer may lose its texture, whose name is too long");
         } else if (!isEmbedded && access(image, R_OK) != 0) {
             Tell(image, "the texture of layer %s is missing", name);
         } else if ((holds & DECODED_TEXTURES) && !IsPicture(image)) {
