@@ -99,7 +99,7 @@ static void ChooseFurtherValues(const char* path) {
             areColors &= !value[strspn(value, digits)] && number <= UCHAR_MAX;
             if (number > *most) *most = number;
         }
-        areColors &= count == POSITION + COLOR;
+        areColors &= count >= POSITION + COLOR;
         if (!values) values = count;
     }
     if (file) fclose(file);
@@ -108,14 +108,12 @@ static void ChooseFurtherValues(const char* path) {
         highColumns += highest[i] > HIGHEST_COUNT;
         lowColumns += highest[i] > 0 && highest[i] <= HIGHEST_COUNT;
     }
-    if (areColors && highColumns > lowColumns) {
-        Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, RGB);
-        Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, 1);
-        return;
-    }
-    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, SKIP);
+    areColors &= highColumns > lowColumns;
+    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, areColors ? RGB : SKIP);
+    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, 1);
     Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT, values - POSITION);
-    Tell(path, "only the first three of the %d values on a line are read", values);
+    const int used = areColors ? POSITION + COLOR : POSITION;
+    if (used < values) Tell(path, "only the first %d of the %d values on a line are read", used, values);
 }
 
 /* Its tiles are binary and have one of three sizes, but the extension of USGS text. */
