@@ -28,7 +28,7 @@ void ReadAccessor(XmlScanner& xml, const XmlTag& technique, tag_DAE_SOURCE& sour
     xml.ForEachIn(technique, [&](const XmlTag& tag) {
         if (tag.Is("param")) {
             const std::optional<std::size_t> component = FindComponent(tag.Attribute("name"));
-            if (component) places[*component] = parameters;
+            if (component && places[*component] < 0) places[*component] = parameters;
             ++parameters;
         }
         if (!tag.Is("accessor")) return;
