@@ -36,8 +36,8 @@ enum TsrnOption {
     /* Clean-up, after a read, by Tsrn_TransferDone and by a write with option 155 */
     /**
      * Drop a quad that repeats another but is cut along the other diagonal. Other repeated faces go without it too: see
-     * docs/after-a-read.md. Collada: also drop plain faces that lie on textured ones. RenderWare: a face that repeats
-     * the one before it the other way round makes its layer double-sided. [1]
+     * docs/after-a-read.md. Collada: also drop the plain backs of textured faces. RenderWare: a face that repeats the
+     * one before it the other way round makes its layer double-sided. [1]
      */
     TSRN_OPTION_CLEANUP_REMOVE_DUPLICATE_FACES = 77,
     /** Merge coincident vertices. [1] */

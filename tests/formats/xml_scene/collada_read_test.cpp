@@ -283,6 +283,43 @@ TEST_F(ColladaReadTest, PlainFacesOnTexturedOnesGoWithTheCleanUpOption) {
     EXPECT_EQ(Tsrn_FaceCount("g-1"), 2);
 }
 
+TEST_F(ColladaReadTest, OnlyTheBacksOfTexturedFacesGo) {
+    const auto plain = [](int count, const std::string& corners) { return Triangles(count, corners); };
+    const auto textured = [](int count, const std::string& corners) {
+        return Triangles(count, corners, "t", kVertexInput + kUvInput);
+    };
+    const std::string front = "0 1 2 ", back = "2 1 0 ", otherFront = "0 2 3 ", otherBack = "3 2 0 ";
+    const std::tuple<std::string, int, int> cases[] = {
+        {textured(1, front) + plain(1, back), 1, 0},
+        {plain(1, front) + textured(1, back), 1, 1},
+        {plain(1, front) + textured(2, otherFront + back) + plain(1, otherBack), 2, 1},
+        {plain(3, front + back + otherBack) + textured(1, otherFront), 1, 1},
+    };
+    for (const auto& [groups, texturedCount, plainCount] : cases) {
+        ASSERT_TRUE(Read(Document(TexturedMaterial("t", "brick.jpg") + Geometries(groups))));
+        int count = 0;
+        for (const LayerSnapshot& layer : Snapshot().layers) {
+            const int expected = layer.texture.empty() ? plainCount : texturedCount;
+            EXPECT_EQ(std::ssize(layer.triangles), expected) << groups;
+            count += expected;
+        }
+        EXPECT_EQ(count, texturedCount + plainCount) << groups;
+    }
+}
+
+TEST_F(ColladaReadTest, APlainInstanceKeepsTheWallThatATexturedOneTouches) {
+    const auto node = [](const std::string& material) {
+        return Element("node",
+                       "<instance_geometry url='#g'><bind_material><technique_common><instance_material "
+                       "symbol='s' target='#" +
+                           material + "'/></technique_common></bind_material></instance_geometry>");
+    };
+    ASSERT_TRUE(
+        Read(Document(TexturedMaterial("t", "brick.jpg") + Material("p", "<lambert/>") +
+                      Geometries(Triangles(1, "0 1 2", "s", kVertexInput + kUvInput)) + Scene(node("t") + node("p")))));
+    EXPECT_EQ(Tsrn_FaceCount("g_1"), 1);
+}
+
 TEST_F(ColladaReadTest, CornersKeepTheirOwnVerticesWithoutMerging) {
     Tsrn_WriteFlag(TSRN_OPTION_CLEANUP_MERGE_VERTICES, 0);
     ASSERT_TRUE(Read(Document(Geometries(Triangles(2, "0 1 2 0 2 3")))));

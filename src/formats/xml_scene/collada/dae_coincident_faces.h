@@ -6,8 +6,8 @@ namespace tsrn {
 
 /// Modellers write the back of a textured face as a plain face in the same place, and the two flicker in a view. This
 /// removes every triangle of an untextured layer that has the corners, in any order, of one on a textured layer of the
-/// same mesh. Texture coordinates alone make a layer textured only beside one that has none. Records that are left
-/// empty are deleted.
-void RemoveCoincidentFaces(TTsrnBase& state, const RecordsByMesh& meshes);
+/// same instance. A painted front over a textured back stays. Texture coordinates alone make a layer textured only
+/// beside one that has none. Records that are left empty are deleted.
+void RemoveCoincidentFaces(TTsrnBase& state, const RecordsByInstance& instances);
 
 }  // namespace tsrn

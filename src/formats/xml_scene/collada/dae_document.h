@@ -93,7 +93,7 @@ struct DaePrimitiveGroup {
 struct tag_DAE_MESH {
     DaeLibrary<tag_DAE_SOURCE> sources;  ///< Those that have values.
     tag_DAE_VERTICES vertices;
-    std::vector<DaePrimitiveGroup> groups;  ///< Those that have indices, in the order of their kinds.
+    std::vector<DaePrimitiveGroup> groups;  ///< Those that have indices.
 };
 
 struct tag_DAE_GEOMETRY {

@@ -59,7 +59,7 @@ void TRwdae::Read(const InputFile& file) {
 
 void TRwdae::ReadDocument(const DaeDocument& document, DaeContainer container) {
     if (state().Failed()) return;
-    const RecordsByMesh records = BuildDaeScene(state(), document, container);
+    const RecordsByInstance records = BuildDaeScene(state(), document, container);
     if (state().Failed()) return;
 
     MakeLayerNamesUnique(model().layers);

@@ -99,7 +99,6 @@ tag_DAE_MESH ReadMesh(XmlScanner& xml, const XmlTag& element) {
             if (tag.Is(name)) ReadPrimitiveGroup(xml, tag, kind, mesh);
         }
     });
-    std::ranges::stable_sort(mesh.groups, {}, &DaePrimitiveGroup::kind);
     return mesh;
 }
 

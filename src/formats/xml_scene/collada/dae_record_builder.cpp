@@ -179,11 +179,12 @@ void DaeRecordBuilder::Fill(const tag_DAE_MESH& mesh, Groups groups, DaePrimitiv
         if (bound.group->kind != kind) continue;
         const tag_DAE_INPUT_SET inputs = ResolveInputs(mesh, bound);
         if (!inputs.position.source) continue;
+        const auto place = static_cast<int>(bound.group - mesh.groups.data());
         ForEachPrimitive(*bound.group, [&](int corners, std::span<const int> indices, std::int64_t stride) {
             if (RecordKindFor(corners) != record.kind || state_.Failed()) return;
             const Primitive primitive(inputs, corners, indices, stride);
             if (record.kind == RecordKind::Mesh) {
-                AddPolygon(primitive, intake, record);
+                AddPolygon(primitive, place, intake, record);
                 if (primitive.HasNormals()) record.normalsMode = 1;
             } else if (record.kind == RecordKind::Outline) {
                 const int from = VertexOf(primitive, 0, record);
@@ -197,7 +198,7 @@ void DaeRecordBuilder::Fill(const tag_DAE_MESH& mesh, Groups groups, DaePrimitiv
     BuildEdgesFromFaces(record);
 }
 
-void DaeRecordBuilder::AddPolygon(const Primitive& primitive, PolygonIntake& intake, Geometry& mesh) {
+void DaeRecordBuilder::AddPolygon(const Primitive& primitive, int part, PolygonIntake& intake, Geometry& mesh) {
     corners_.clear();
     uvs_.clear();
     normals_.clear();
@@ -209,7 +210,7 @@ void DaeRecordBuilder::AddPolygon(const Primitive& primitive, PolygonIntake& int
         if (primitive.HasUvs()) uvs_.push_back(primitive.TexCoord(corner));
         if (primitive.HasNormals()) normals_.push_back(primitive.Normal(corner));
     }
-    intake.AddPolygonToWorkArrays({.corners = corners_, .uvs = uvs_, .normals = normals_});
+    intake.AddPolygonToWorkArrays({.corners = corners_, .uvs = uvs_, .normals = normals_, .part = part});
 }
 
 int DaeRecordBuilder::VertexOf(const Primitive& primitive, int corner, Geometry& geometry) {

@@ -17,7 +17,8 @@ struct DaeBoundGroup {
 class PolygonIntake;
 class TTsrnBase;
 
-/// Turns the primitive groups of a mesh into geometry records, in the document's own coordinates.
+/// Turns the primitive groups of a mesh into geometry records, in the document's own coordinates. The `part` of a face
+/// is the place of its group in the mesh.
 class DaeRecordBuilder {
 public:
     using Groups = std::span<const DaeBoundGroup>;
@@ -30,7 +31,7 @@ public:
 private:
     class Primitive;
 
-    void AddPolygon(const Primitive& primitive, PolygonIntake& intake, Geometry& mesh);
+    void AddPolygon(const Primitive& primitive, int part, PolygonIntake& intake, Geometry& mesh);
     void Fill(const tag_DAE_MESH& mesh, Groups groups, DaePrimitiveGroup::Kind kind, tag_DXF_DATA& record);
     int VertexOf(const Primitive& primitive, int corner, Geometry& geometry);
 

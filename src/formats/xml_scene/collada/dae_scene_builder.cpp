@@ -48,7 +48,7 @@ std::uint64_t InstanceCost(const tag_DAE_MESH& mesh) {
     return cost;
 }
 
-/// The groups of a mesh that make one layer. Those without an effect come last.
+/// The groups of a mesh that make one layer.
 struct EffectGroups {
     const tag_DAE_EFFECT* effect = nullptr;
     std::vector<DaeBoundGroup> groups = {};
@@ -58,14 +58,12 @@ std::vector<EffectGroups> GroupByEffect(const DaeDocument& document, const tag_D
                                         const tag_DAE_BIND_MATERIAL& bindMaterial) {
     std::vector<EffectGroups> layers;
     std::unordered_map<const tag_DAE_EFFECT*, std::size_t> places;
-    EffectGroups unbound;
     for (const DaePrimitiveGroup& group : mesh.groups) {
         const tag_DAE_EFFECT* effect = FindBoundEffect(document, group.material, bindMaterial);
-        if (effect && places.try_emplace(effect, layers.size()).second) layers.push_back({effect});
+        if (places.try_emplace(effect, layers.size()).second) layers.push_back({effect});
         const auto texcoordSet = effect ? FindTexcoordSet(*effect, group.material, bindMaterial) : std::nullopt;
-        (effect ? layers[places[effect]] : unbound).groups.push_back({&group, texcoordSet});
+        layers[places[effect]].groups.push_back({&group, texcoordSet});
     }
-    if (!unbound.groups.empty()) layers.push_back(std::move(unbound));
     return layers;
 }
 
@@ -74,10 +72,9 @@ public:
     SceneBuilder(TTsrnBase& state, const DaeDocument& document, DaeContainer container)
         : state_(state), document_(document), container_(container), budget_(document.textSize) {
         for (const tag_DAE_GEOMETRY& geometry : document.geometries) uses_.push_back({InstanceCost(geometry.mesh)});
-        records_.resize(uses_.size());
     }
 
-    RecordsByMesh Build() {
+    RecordsByInstance Build() {
         state_.ShowStatusText("Building Geometry", StatusMode::OncePerSecond);
         const Matrix4 root = TurnToZUp(document_.upAxis);
         if (const tag_DAE_NODE* scene = document_.visualScenes.Find(document_.sceneUrl)) {
@@ -137,15 +134,16 @@ private:
     void BuildGeometry(std::size_t number, const Matrix4& world, const tag_DAE_BIND_MATERIAL& bindMaterial) {
         const tag_DAE_GEOMETRY& geometry = document_.geometries[number];
         const std::vector<EffectGroups> layers = GroupByEffect(document_, geometry.mesh, bindMaterial);
-        for (std::size_t place = 0; place < layers.size(); ++place) {
-            const std::string name = LayerName(geometry, uses_[number], layers, place);
+        std::vector<tag_DXF_DATA*>& records = records_.emplace_back();
+        for (const auto& [effect, groups] : layers) {
+            const std::string name = LayerName(geometry, uses_[number], effect, layers.size());
             tag_LAYER_DATA& layer = state_.AddLayer(name, name == geometry.name ? OriginOf(name) : NameOrigin::MadeUp);
-            if (layers[place].effect) ApplyEffectToLayer(document_, *layers[place].effect, container_, layer);
-            for (tag_DXF_DATA* record : recordBuilder_.BuildRecords(geometry.mesh, layers[place].groups, layer)) {
+            if (effect) ApplyEffectToLayer(document_, *effect, container_, layer);
+            for (tag_DXF_DATA* record : recordBuilder_.BuildRecords(geometry.mesh, groups, layer)) {
                 TransformRecord(*record, world);
                 // SketchUp writes the faces of a mirrored group in the order that they have after the mirror.
                 if (Mirrors(world) && OpposesItsNormals(*record)) ReverseWinding(*record);
-                records_[number].push_back(record);
+                records.push_back(record);
             }
         }
         ++uses_[number].nextInstance;
@@ -153,15 +151,15 @@ private:
     }
 
     /// "box", then "box_01" and so on for further instances; with several effects "box-red", or "box_00-red".
-    std::string LayerName(const tag_DAE_GEOMETRY& geometry, const GeometryUse& use,
-                          const std::vector<EffectGroups>& layers, std::size_t place) {
+    std::string LayerName(const tag_DAE_GEOMETRY& geometry, const GeometryUse& use, const tag_DAE_EFFECT* effect,
+                          std::size_t layerCount) {
         if (geometry.name.empty()) return fmt::format("{}_{:04}", state_.options.defaultLayerName, unnamedLayers_++);
-        const bool severalEffects = layers.size() > 1;
+        const bool severalEffects = layerCount > 1;
         std::string name = geometry.name;
         if (use.instanceCount > 1 && (use.nextInstance > 0 || severalEffects)) {
             name += fmt::format("_{:0{}}", use.nextInstance, DecimalDigits(use.instanceCount));
         }
-        if (severalEffects) name += '-' + (layers[place].effect ? layers[place].effect->name : std::to_string(place));
+        if (severalEffects) name += '-' + (effect ? effect->name : std::to_string(layerCount - 1));
         return name;
     }
 
@@ -173,12 +171,12 @@ private:
     std::vector<GeometryUse> uses_;  ///< One for each geometry.
     std::unordered_set<const tag_DAE_NODE*> openNodes_;
     int unnamedLayers_ = 0;
-    RecordsByMesh records_;
+    RecordsByInstance records_;
 };
 
 }  // namespace
 
-RecordsByMesh BuildDaeScene(TTsrnBase& state, const DaeDocument& document, DaeContainer container) {
+RecordsByInstance BuildDaeScene(TTsrnBase& state, const DaeDocument& document, DaeContainer container) {
     return SceneBuilder(state, document, container).Build();
 }
 

@@ -8,12 +8,12 @@
 
 namespace tsrn {
 
-/// For each geometry of a document, the records of all its instances.
-using RecordsByMesh = std::vector<std::vector<tag_DXF_DATA*>>;
+/// For each instance of a geometry, its records.
+using RecordsByInstance = std::vector<std::vector<tag_DXF_DATA*>>;
 
 /// Adds every instance of the document's scene to the model, at its place and with Z up, but in the document's unit.
 /// When the scene gives nothing, each geometry is added once. A scene that expands beyond what a document of its size
 /// can be believed to hold fails the read before anything is built.
-RecordsByMesh BuildDaeScene(TTsrnBase& state, const DaeDocument& document, DaeContainer container);
+RecordsByInstance BuildDaeScene(TTsrnBase& state, const DaeDocument& document, DaeContainer container);
 
 }  // namespace tsrn
