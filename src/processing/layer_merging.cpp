@@ -96,6 +96,13 @@ void LeadWithNormals(const Group& meshes) {
     meshes.front()->normalsMode = (*withNormals)->normalsMode;
 }
 
+/// Of equal faces the first stays, and modellers write the front of a wall before its back, on a layer of its own.
+void OrderByOwnLayer(Group& group) {
+    std::ranges::stable_sort(group, {}, [](const tag_DXF_DATA* record) {
+        return (record->savedLayer ? record->savedLayer : record->layer())->id();
+    });
+}
+
 /// Replaces a group by one record at the end of the list. Each source is freed as soon as it is copied.
 void Join(RecordList& records, const Group& sources, RecordKind kind) {
     tag_DXF_DATA& first = *sources.front();
@@ -125,9 +132,10 @@ bool AwaitsExtrusion(const tag_OBJECT_DATA& model) {
 void LayerMerging::MergeLayerRecordsByKind(RecordList& records, bool colorsFromSavedLayers) {
     for (auto& [sequence, groups] : GroupByLayer(records)) {
         for (const RecordKind kind : kMergeOrder) {
-            const Group& group = groups[kind];
+            Group& group = groups[kind];
             DropFaceColors(group);
             if (group.size() < 2) continue;
+            if (colorsFromSavedLayers) OrderByOwnLayer(group);
             if (kind == RecordKind::Mesh) CompleteCornerColors(group, colorsFromSavedLayers);
             if (kind == RecordKind::Cloud) CompleteCloudColors(state(), group, colorsFromSavedLayers);
             Join(records, group, kind);

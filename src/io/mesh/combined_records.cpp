@@ -1,6 +1,7 @@
 #include "io/mesh/combined_records.h"
 
 #include <algorithm>
+#include <map>
 #include <unordered_map>
 
 #include "core/state.h"
@@ -37,9 +38,14 @@ public:
     }
 
 private:
+    /// In the order in which the layers were made: of equal faces the first stays, and modellers write the front of a
+    /// wall before its back.
     Geometry Joined(std::vector<OutputRecord> OutputLayer::*records) const {
+        std::map<int, int> placesById;
+        for (int place = 0; place < std::ssize(layers_); ++place) placesById[layers_[place].layer.id()] = place;
         Geometry all;
-        for (int place = 0; place < std::ssize(layers_) && !state_.Failed(); ++place) {
+        for (const auto& [id, place] : placesById) {
+            if (state_.Failed()) break;
             const OutputLayer& layer = layers_[place];
             const int number = numberOf_ ? numberOf_(layer.layer) : place;
             for (const OutputRecord& source : layer.*records) AppendGeometry(all, TaggedCopy(source.record, number));

@@ -320,6 +320,39 @@ TEST_F(ColladaReadTest, APlainInstanceKeepsTheWallThatATexturedOneTouches) {
     EXPECT_EQ(Tsrn_FaceCount("g_1"), 1);
 }
 
+/// As SketchUp writes them: each wall is there twice, with its front first.
+TEST_F(ColladaReadTest, ASolidOfFrontsAndBacksFacesOutwardOnceItsLayersAreJoined) {
+    constexpr double kVolume = 2;
+    const std::string pyramid = "0 3 2 0 2 1 0 1 4 1 2 4 2 3 4 3 0 4";
+    const std::string insideOut(pyramid.rbegin(), pyramid.rend());
+    constexpr std::tuple<const char*, int, int> kFormats[] = {
+        {"out.stl", TSRN_WRITE_STL_ASCII, TSRN_READ_STL},
+        {"out.stl", TSRN_WRITE_STL_BINARY, TSRN_READ_STL},
+        {"out.dae", TSRN_WRITE_COLLADA, TSRN_READ_COLLADA},
+        {"out.lwo", TSRN_WRITE_LIGHTWAVE2, TSRN_READ_LIGHTWAVE},
+        {"out.rwx", TSRN_WRITE_RENDERWARE, TSRN_READ_RENDERWARE},
+        {"out.cob", TSRN_WRITE_TRUESPACE_BINARY, TSRN_READ_TRUESPACE},
+        {"out.xgl", TSRN_WRITE_XGL, TSRN_READ_XGL}};
+    Tsrn_WriteFlag(TSRN_OPTION_ASK_BEFORE_MERGE, 0);
+    Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
+    // The layers of the backs are the first by name.
+    for (const auto& [front, back] : {std::pair("ID7", "ID12"), {"", "0"}}) {
+        const std::string house = Document(Material("ID7", "<lambert/>") + Material(back, "<lambert/>") +
+                                           Geometries(Triangles(6, pyramid, front) + Triangles(6, insideOut, back)));
+        for (const int mode : {TSRN_MERGE_SELECTED, TSRN_MERGE_ALL, TSRN_MERGE_SAME_MATERIAL}) {
+            ASSERT_TRUE(Read(house));
+            Tsrn_MergeObjects(mode);
+            EXPECT_NEAR(Snapshot().volume(), kVolume, kTolerance) << front << " in mode " << mode;
+        }
+        for (const auto& [file, writeFormat, readFormat] : kFormats) {
+            ASSERT_TRUE(Read(house));
+            Tsrn_Write(writeFormat, Path(file).c_str(), 1);
+            ASSERT_TRUE(Tsrn_Read(readFormat, Path(file).c_str(), 1)) << file;
+            EXPECT_NEAR(Snapshot().volume(), kVolume, kTolerance) << front << " in " << file;
+        }
+    }
+}
+
 TEST_F(ColladaReadTest, CornersKeepTheirOwnVerticesWithoutMerging) {
     Tsrn_WriteFlag(TSRN_OPTION_CLEANUP_MERGE_VERTICES, 0);
     ASSERT_TRUE(Read(Document(Geometries(Triangles(2, "0 1 2 0 2 3")))));
