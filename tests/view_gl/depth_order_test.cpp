@@ -86,6 +86,15 @@ TEST_F(DepthOrder, WhatLiesInAFaceIsSeenAndWhatLiesJustBehindItIsNot) {
     }
 }
 
+TEST_F(DepthOrder, OfEqualFacesThoseOfTheLayerThatWasMadeFirstAreSeen) {
+    AddWall("Front", {1, 0, 0});
+    AddWall("Back", {0, 0, 1});
+    Tsrn_TransferDone();
+    const TMy_Bitmap picture = GlPicture();
+    EXPECT_GT(CountPixels(picture, kRed), 0);
+    EXPECT_EQ(CountPixels(picture, kBlue), 0);
+}
+
 TEST_F(DepthOrder, AFinishedMeasurementStaysWithItsMarkers) {
     BuildWall();
     Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 1);

@@ -9,11 +9,14 @@ constexpr float kModelPointSize = 2;
 
 using LayerGroup = std::vector<tag_LAYER_DATA*>;
 
+/// In the order in which they were made: of equal faces the first is seen, and modellers write the front of a wall
+/// before its back.
 LayerGroup VisibleLayers(const GlFrame& frame) {
     LayerGroup layers;
     for (tag_LAYER_DATA& layer : frame.model().layers) {
         if (layer.output) layers.push_back(&layer);
     }
+    std::ranges::sort(layers, {}, &tag_LAYER_DATA::id);
     return layers;
 }
 
