@@ -101,6 +101,7 @@ private:
         WriteColor(Chunk::Diffuse, material.diffuseColor);
         WriteColor(Chunk::Specular, material.specularColor);
         WritePercent(Chunk::Shininess, material.shininess);
+        WritePercent(Chunk::ShininessStrength, 1);  // Other programs take its absence as 0, which is matte.
         WritePercent(Chunk::Transparency, material.transparency);
         WritePercent(Chunk::Falloff, material.studio.falloff);
         WritePercent(Chunk::ReflectBlur, material.studio.reflectBlur);

@@ -224,7 +224,8 @@ TEST_F(Studio3d, AMaterialIsWrittenAsItWasRead) {
     ASSERT_TRUE(Read(File(Material("a", {1, 0, 0}, settings + mask + Chunk(0xA040, Chunk(0x0031, Floats({0.5})))) +
                           Tetrahedron("Body", uvs))));
     const std::string written = Write(TSRN_WRITE_3D_STUDIO_BINARY);
-    for (const std::string& chunks : {percent(0xA040, 50), settings, mask}) EXPECT_THAT(written, HasSubstr(chunks));
+    for (const std::string& chunks : {percent(0xA040, 50) + percent(0xA041, 100), settings, mask})
+        EXPECT_THAT(written, HasSubstr(chunks));
 }
 
 TEST_F(Studio3d, SurvivesCutFilesAndCircularParents) {
