@@ -43,4 +43,8 @@ Vec3 WriterNumbers::VertexToOutput(const Vec3& position) const {
     return (position - model().outputOrigin) * outputScale;
 }
 
+Vec3 WriterNumbers::OutputSize() const {
+    return (model().extentsMax - model().extentsMin) * std::abs(outputScale);
+}
+
 }  // namespace tsrn

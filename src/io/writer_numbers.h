@@ -22,6 +22,8 @@ public:
 
     /// A position as it is written: from the output origin, and scaled. Exchanging axes is left to the writer.
     Vec3 VertexToOutput(const Vec3& position) const;
+    /// The model's sides as they are written; never negative, whatever the scale.
+    Vec3 OutputSize() const;
 
 private:
     NumberFormat MakeFormat(int& decimals, int fewest) const;

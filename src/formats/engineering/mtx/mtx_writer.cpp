@@ -103,7 +103,7 @@ private:
 
     void WriteCamera() {
         constexpr double kOrbitPerExtent = 1.5;
-        const Vec3 size = (model_.extentsMax - model_.extentsMin) * state_.outputScale;
+        const Vec3 size = state_.OutputSize();
         out_->OpenBlock("<MTSCamera OrbitDist=\"{}\" >", coord_(kOrbitPerExtent * std::max({size.x, size.y, size.z})));
         WritePoint("Pivot", model_.center - origin_);
         out_->Line(R"(<ViewLocation x="0"  y="0"  z="4" />)");

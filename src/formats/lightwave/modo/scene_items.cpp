@@ -48,10 +48,10 @@ Viewpoints PlaceCameraAndSun(const TTsrnBase& state) {
     constexpr double kSunPitchOverLandscape = -30;
 
     const tag_OBJECT_DATA& model = state.model();
-    const Vec3 sides = (model.extentsMax - model.extentsMin) * state.outputScale;
+    const Vec3 sides = state.OutputSize();
     const double distance = std::max(sides.x, sides.z * kFilmAspect) / std::tan(kFieldOfView);
     Vec3 level = state.VertexToOutput(model.center);
-    level.y = model.extentsMin.y * state.outputScale - distance;
+    level.y = std::min(model.extentsMin.y * state.outputScale, model.extentsMax.y * state.outputScale) - distance;
     const Vec3 raised = level + Vec3{0, 0, distance};
     if (model.hasLandscape) return {{raised, kCameraPitchOverLandscape}, {raised, kSunPitchOverLandscape}};
     return {{level}, {raised, kSunPitch}};

@@ -128,7 +128,7 @@ private:
     void WriteSceneSetup() {
         const tag_OBJECT_DATA& model = state_.model();
         const Vec3 center = state_.VertexToOutput(model.center);
-        const Vec3 size = (model.extentsMax - model.extentsMin) * state_.outputScale;
+        const Vec3 size = state_.OutputSize();
         const double distance = 2 * std::max(size.y, size.z);
         const Vec3 camera =
             center + (model.hasLandscape ? Vec3{0, -distance, size.z} : Vec3{size.x / 2, -distance, size.z / 4});

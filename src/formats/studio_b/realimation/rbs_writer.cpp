@@ -245,12 +245,11 @@ private:
         constexpr float kFieldOfView = 0x1.7BC8Ap-1f;  // 42.5 degrees
         constexpr double kNearClip = 1;
         constexpr float kFarClip = 32767;
-        const tag_OBJECT_DATA& model = state_.model();
-        const Vec3 size = (model.extentsMax - model.extentsMin) * state_.outputScale;
+        const Vec3 size = state_.OutputSize();
         const double distance = kDistanceInSides * std::max({size.x, size.y, size.z});
 
         WriteHead("CAMERA", ids_.Camera(), "Main View Camera");
-        WriteVector(state_.VertexToOutput(model.center) - Vec3{0, distance, 0});
+        WriteVector(state_.VertexToOutput(state_.model().center) - Vec3{0, distance, 0});
         Floats(0, 0, 0, kFieldOfView, std::min(kNearClip, distance / 3), kFarClip);
         ZeroWords(10);
     }

@@ -1,7 +1,6 @@
 #include "formats/vrml_x3d/scene/viewpoints.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/axes.h"
 #include "core/state.h"
@@ -21,9 +20,9 @@ constexpr Viewpoint kViewpoints[] = {
 }  // namespace
 
 ModelFrame FrameOfModel(const TTsrnBase& state) {
-    const tag_OBJECT_DATA& model = state.model();
-    const Vec3 size = (model.extentsMax - model.extentsMin) * std::abs(state.outputScale);
-    return {FromModelAxes(state.VertexToOutput(model.center), AxisOrder::XzMinusY), std::max({size.x, size.y, size.z})};
+    const Vec3 size = state.OutputSize();
+    return {FromModelAxes(state.VertexToOutput(state.model().center), AxisOrder::XzMinusY),
+            std::max({size.x, size.y, size.z})};
 }
 
 std::optional<double> NearnessOfSmallModel(const ModelFrame& frame) {
