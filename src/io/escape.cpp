@@ -1,10 +1,11 @@
 #include "io/escape.h"
 
 #include <algorithm>
-#include <bit>
 #include <charconv>
 #include <cstdint>
 #include <optional>
+
+#include "core/utf8.h"
 
 namespace tsrn {
 namespace {
@@ -16,45 +17,16 @@ struct Entity {
 
 constexpr Entity kEntities[] = {{'&', "&amp;"}, {'<', "&lt;"}, {'>', "&gt;"}, {'"', "&quot;"}, {'\'', "&apos;"}};
 
-constexpr std::uint32_t kFirstNonAscii = 0x80;
-constexpr int kBitsPerTrailByte = 6;
-constexpr std::uint32_t kTrailMark = 0x80;
-constexpr std::uint32_t kTrailBits = 0x3F;
-/// The first code point that needs 2, 3 and 4 bytes in UTF-8, and the first beyond Unicode.
-constexpr std::uint32_t kUtf8Steps[] = {0x80, 0x800, 0x10000, 0x110000};
-
 bool IsControl(char c) {
     return static_cast<unsigned char>(c) < ' ';
 }
 
-bool IsXmlCharacter(std::uint32_t code) {
+bool IsXmlCharacter(char32_t code) {
+    constexpr char32_t kLastCharacter = 0x10FFFF;
     const bool surrogate = code >= 0xD800 && code <= 0xDFFF;
     const bool nonCharacter = code == 0xFFFE || code == 0xFFFF;
     const bool whiteSpace = code == '\t' || code == '\n' || code == '\r';
-    return whiteSpace || (code >= ' ' && code < kUtf8Steps[3] && !surrogate && !nonCharacter);
-}
-
-void AppendUtf8(std::string& text, std::uint32_t code) {
-    int trailBytes = 0;
-    while (code >= kUtf8Steps[trailBytes]) ++trailBytes;
-    const std::uint32_t leadMark = trailBytes == 0 ? 0 : 0xFF80 >> trailBytes;
-    text += static_cast<char>(leadMark | code >> (kBitsPerTrailByte * trailBytes));
-    while (trailBytes-- > 0) {
-        text += static_cast<char>(kTrailMark | (code >> (kBitsPerTrailByte * trailBytes) & kTrailBits));
-    }
-}
-
-/// The length of the well-formed multi-byte character that `text` starts with, or 0.
-std::size_t Utf8Length(std::string_view text) {
-    const auto lead = static_cast<std::uint8_t>(text.front());
-    const auto length = static_cast<std::size_t>(std::countl_one(lead));
-    if (length < 2 || length > std::size(kUtf8Steps) || length > text.size()) return 0;
-    std::uint32_t code = lead & 0xFFu >> length;
-    for (const unsigned char trail : text.substr(1, length - 1)) {
-        if ((trail & ~kTrailBits) != kTrailMark) return 0;
-        code = code << kBitsPerTrailByte | (trail & kTrailBits);
-    }
-    return code >= kUtf8Steps[length - 2] && IsXmlCharacter(code) ? length : 0;
+    return whiteSpace || (code >= ' ' && code <= kLastCharacter && !surrogate && !nonCharacter);
 }
 
 /// The character that a whole reference such as "&lt;" or "&#x41;" stands for.
@@ -74,17 +46,15 @@ std::optional<std::uint32_t> ResolveReference(std::string_view reference) {
 std::string EscapeXml(std::string_view text) {
     std::string escaped;
     while (!text.empty()) {
-        const auto code = static_cast<unsigned char>(text.front());
+        const auto byte = static_cast<unsigned char>(text.front());
+        const auto [code, length] = FirstUtf8Character(text).value_or(Utf8Character{byte, 1});
         const auto* entity = std::ranges::find(kEntities, text.front(), &Entity::character);
-        const std::size_t multiByte = code < kFirstNonAscii ? 0 : Utf8Length(text);
         if (entity != std::end(kEntities)) {
             escaped += entity->text;
-        } else if (multiByte > 0) {
-            escaped += text.substr(0, multiByte);
         } else {
             AppendUtf8(escaped, IsXmlCharacter(code) ? code : ' ');
         }
-        text.remove_prefix(std::max<std::size_t>(multiByte, 1));
+        text.remove_prefix(length);
     }
     return escaped;
 }

@@ -1,13 +1,14 @@
 #include "processing/letter_cache.h"
 
+#include "core/utf8.h"
 #include "processing/geometry_append.h"
 
 namespace tsrn {
 
-const tag_TTF_LETTER& LetterTable::operator[](unsigned char code) const {
-    std::optional<tag_TTF_LETTER>& letter = letters_[code];
-    if (!letter) letter = make_ && code != 0 ? make_(code) : tag_TTF_LETTER{};
-    return *letter;
+const tag_TTF_LETTER& LetterTable::operator[](char32_t code) const {
+    const auto [letter, isNew] = letters_.try_emplace(code);
+    if (isNew && make_ && code != 0 && code <= 0xFFFF) letter->second = make_(static_cast<char16_t>(code));
+    return letter->second;
 }
 
 void BuildTtfText(const LetterTable& letters, std::string_view text, tag_DXF_DATA& record, double height,
@@ -19,7 +20,7 @@ void BuildTtfText(const LetterTable& letters, std::string_view text, tag_DXF_DAT
     Vec3 pen;
     double scale = 1;
     double lineStep = 1;
-    for (const unsigned char code : text) {
+    for (const char32_t code : CharactersOf(text)) {
         const tag_TTF_LETTER& letter = letters[code];
         const int firstVertex = record.vertexCount();
         if (firstVertex == 0 && !letter.geometry.vertices.empty() && letter.cellHeight != 0) {

@@ -1,10 +1,9 @@
 // Setting text from ready-made letters, since turning a font's outlines into meshes is costly.
 #pragma once
 
-#include <array>
 #include <functional>
-#include <optional>
 #include <string_view>
+#include <unordered_map>
 
 #include "core/geometry_record.h"
 
@@ -17,28 +16,28 @@ struct tag_TTF_LETTER {
     double advance = 0;
 };
 
-/// A font's letters by character code, each made when it is first asked for. A reader keeps one table for each font
-/// that its file uses.
+/// A font's letters by character, each made when it is first asked for. A reader keeps one table for each font that its
+/// file uses.
 class LetterTable {
 public:
-    static constexpr int kCodeCount = 256;
-    using Maker = std::function<tag_TTF_LETTER(unsigned char code)>;
+    using Maker = std::function<tag_TTF_LETTER(char16_t code)>;
 
     /// Without a maker every letter is blank.
     LetterTable() = default;
     explicit LetterTable(Maker make) : make_(std::move(make)) {}
 
-    const tag_TTF_LETTER& operator[](unsigned char code) const;
+    /// Blank for one above U+FFFF.
+    const tag_TTF_LETTER& operator[](char32_t code) const;
 
 private:
     Maker make_;
-    mutable std::array<std::optional<tag_TTF_LETTER>, kCodeCount> letters_;
+    mutable std::unordered_map<char32_t, tag_TTF_LETTER> letters_;
 };
 
 enum class TextDirection { Down = -1, Across = 0, Up = 1 };
 
-/// Fills a record that has no vertices yet with `text`, along x or in a column along y, scaled so that a letter's cell
-/// is `height` high (0 counts as 1). The record's `text` is set unless there are only blanks.
+/// Fills a record that has no vertices yet with the `CharactersOf` a text, along x or in a column along y, scaled so
+/// that a letter's cell is `height` high (0 counts as 1). The record's `text` is set unless there are only blanks.
 void BuildTtfText(const LetterTable& letters, std::string_view text, tag_DXF_DATA& record, double height,
                   TextDirection direction);
 

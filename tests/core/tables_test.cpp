@@ -35,9 +35,9 @@ TEST(DuplicatePolygons, NeedTheVerySameCorners) {
 }
 
 TEST(LetterCache, SetsTextInARowOrAColumn) {
-    std::string made;
-    const LetterTable letters([&](unsigned char code) {
-        made += static_cast<char>(code);
+    std::u32string made;
+    const LetterTable letters([&](char32_t code) {
+        made += code;
         if (code == ' ') return tag_TTF_LETTER{.advance = 5};
         tag_TTF_LETTER letter{.cellHeight = 10, .advance = 8};
         for (const Vec3& corner : {Vec3{}, Vec3{0, 10, 0}, Vec3{6, 0, 1}}) letter.geometry.AddVertex(corner);
@@ -53,7 +53,7 @@ TEST(LetterCache, SetsTextInARowOrAColumn) {
     BuildTtfText(letters, "\xe9\xe9", column, 0, TextDirection::Down);
     EXPECT_NEAR(column.vertices[0].position.y, -1.1, 1e-12);
     EXPECT_NEAR(column.vertices[3].position.y, -2.2, 1e-12);
-    EXPECT_EQ(made, " \xe9");
+    EXPECT_EQ(made, U" \xe9");
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "core/date_text.h"
 #include "core/numbers.h"
 #include "core/path.h"
+#include "core/utf8.h"
 
 namespace tsrn {
 namespace {
@@ -98,6 +99,19 @@ TEST(DateText, HasFixedForms) {
     setenv("TZ", "UTC", 1);
     tzset();
     EXPECT_EQ(FormatCurrentDateTime(kTime), "Sun Sep 9 01:46:40 2001");
+}
+
+TEST(Characters, AreThoseOfUtf8WhereAllOfATextIsValidAsThat) {
+    const std::pair<std::string_view, std::u32string_view> texts[] = {
+        {"T\xC3\xBCr", U"T\u00FCr"},
+        {"T\xFCr", U"T\u00FCr"},
+        {"\xC5\x81\xE2\x82\xAC\xF0\x9F\x8F\xA0", U"\u0141\u20AC\U0001F3E0"},
+        {"\xC3\xBC\xFC", U"\u00C3\u00BC\u00FC"},
+        {"a\xC3", U"a\u00C3"},
+        {"\xC0\xAF", U"\u00C0\u00AF"},
+        {"\xED\xA0\x80", U"\u00ED\u00A0\u0080"},
+    };
+    for (const auto& [text, characters] : texts) EXPECT_EQ(CharactersOf(text), characters) << text;
 }
 
 }  // namespace

@@ -49,9 +49,10 @@ TextOptions LetterOptions(const LetterStyle& style, const TextOptions& hostOptio
 }
 
 Box BoxAroundLetters(TTsrnBase& state, const TrueTypeFont& font, TextOptions options) {
+    constexpr char16_t kLastWestern = 0xFF;
     options.pairHoles = false;  // Filling, which is the costly part, adds nothing to the box.
     BoxBuilder bounds;
-    for (char16_t code = 1; code < LetterTable::kCodeCount; ++code) {
+    for (char16_t code = 1; code <= kLastWestern; ++code) {
         const TextShapes shapes = ShapeCharacter(state, font, code, options).value_or(TextShapes{});
         for (const Geometry& shape : shapes) AddVertices(bounds, shape);
     }
@@ -109,7 +110,7 @@ LetterTable TRttf::LoadTtfLetters(const LetterStyle& style) {
     const Box box = BoxAroundLetters(state(), loaded->font, options);
     const double scale = options.height / UsableHeight(box.max.y * kCellPerTallestLetter);
     state().ClearStatusText();
-    return LetterTable([=, this, extruded = style.extruded](unsigned char code) {
+    return LetterTable([=, this, extruded = style.extruded](char16_t code) {
         TextShapes shapes = ShapeCharacter(state(), loaded->font, code, options).value_or(TextShapes{});
         ShiftAndScale(shapes, -box.min.x, scale);
         return tag_TTF_LETTER{.geometry = MergeGlyphRecords(shapes, extruded),

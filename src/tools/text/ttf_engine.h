@@ -30,8 +30,8 @@ public:
     /// Adds the text to the empty model, as the text options ask. A damaged glyph raises the error counter.
     void BuildTextLayers(const TrueTypeFont& font, std::u16string_view text);
 
-    /// The filled letters of the codes 1 to 255, with a cell height of 1. A damaged one is blank, and so are all when
-    /// the font is missing. The model and the text options are left alone.
+    /// The filled letters, with a cell height of 1, into which the codes 1 to 255 fit. A damaged one is blank, and so
+    /// are all when the font is missing. The model and the text options are left alone.
     LetterTable LoadTtfLetters(const LetterStyle& style);
 };
 

@@ -3,6 +3,7 @@
 #include "core/angles.h"
 #include "core/matrix.h"
 #include "core/state.h"
+#include "core/utf8.h"
 #include "processing/drawing/block_inserter.h"
 #include "processing/drawing/object_axes.h"
 #include "processing/primitives/record_placement.h"
@@ -67,7 +68,7 @@ void TextConverter::ConvertMText(const Entity& text, tag_DXF_DATA& record) {
 bool TextConverter::BuildTextGeometry(std::string_view text, double height, tag_DXF_DATA& record) {
     if (!enabled() || text.empty()) return false;
     std::uint64_t cost = 0;
-    for (const unsigned char code : text) cost += ExpansionCostOf(letters()[code].geometry);
+    for (const char32_t code : CharactersOf(text)) cost += ExpansionCostOf(letters()[code].geometry);
     if (state_.Failed() || !SpendOnCopies(state_, budget_, cost)) return false;
     if (height == 0) height = 1;
     BuildTtfText(letters(), text, record, height * CellPerCapital(), TextDirection::Across);

@@ -322,6 +322,12 @@ TEST_F(VrmlReadTest, TextIsBuiltOnlyOnRequest) {
                       EXPECT_TRUE(Near(c.uv, Uv{float(c.position[0] * 2), float(c.position[2])}));
                   });
 
+    // From right to left, a character keeps its bytes in their order.
+    const auto setLeftward = [&](const std::string& letters) {
+        return LoadGeometry("Text { string \"" + letters + "\" fontStyle FontStyle { leftToRight FALSE } }");
+    };
+    EXPECT_TRUE(SameGeometry(setLeftward("T\xC3\xBCr"), setLeftward("T\xFCr")));
+
     Tsrn_WriteFlag(TSRN_OPTION_VRML_TEXT_MODE, 2);
     EXPECT_GT(LoadGeometry(text).volume(), 0);
 }

@@ -2,6 +2,7 @@
 #include "core/matrix.h"
 #include "core/state.h"
 #include "core/text.h"
+#include "core/utf8.h"
 #include "formats/vrml_x3d/vrml/read/geometry/vrml_solid.h"
 #include "processing/primitives/record_placement.h"
 #include "tools/text/ttf_engine.h"
@@ -39,10 +40,18 @@ void MapLetters(Geometry& letters, double size) {
     }
 }
 
+std::string Backwards(std::string_view line) {
+    std::u32string characters = CharactersOf(line);
+    std::ranges::reverse(characters);
+    std::string backwards;
+    for (const char32_t code : characters) AppendUtf8(backwards, code);
+    return backwards;
+}
+
 std::uint64_t FaceCountOf(const LetterTable& letters, std::span<const std::string> lines) {
     std::uint64_t count = 0;
     for (const std::string& line : lines) {
-        for (const unsigned char code : line) count += letters[code].geometry.faceCount();
+        for (const char32_t code : CharactersOf(line)) count += letters[code].geometry.faceCount();
     }
     return count;
 }
@@ -89,8 +98,8 @@ void SolidBuilder::BuildText(const GeometryNode& node, Solid& solid) {
     if (FaceCountOf(letters, lines) > reading_.budget.left()) return reading_.FailForMemory();
 
     const TextDirection column = style.topToBottom ? TextDirection::Down : TextDirection::Up;
-    for (int number = 0; std::string line : lines) {
-        if (style.horizontal && !style.leftToRight) std::ranges::reverse(line);
+    for (int number = 0; const std::string& text : lines) {
+        const std::string line = style.horizontal && !style.leftToRight ? Backwards(text) : text;
         tag_DXF_DATA& record = solid.AddRecord(RecordKind::Mesh);
         BuildTtfText(letters, line, record, style.size, style.horizontal ? TextDirection::Across : column);
         TransformRecord(record, Mat4Translate(LineShift(style, record, number++)));
