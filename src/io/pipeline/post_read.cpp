@@ -143,7 +143,10 @@ private:
             state_.RecountQuads();
             state_.UpdateHasQuadsFlag();
             CleanUpVertexNormals(model_.dxfDataList);
-            for (tag_LAYER_DATA& layer : model_.layers) ClampMaterialValues(layer.material);
+            for (tag_LAYER_DATA& layer : model_.layers) {
+                ClampMaterialValues(layer.material);
+                if (traits_.twoSided) layer.material.doubleSided = true;
+            }
         }
         FixInvertedTransparencies();
         ApplyMaterialOverrides(state_.materialOverrides, model_);
