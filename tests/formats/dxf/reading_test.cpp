@@ -296,6 +296,32 @@ TEST_F(DxfReading, LayersKeepTheirStateAndAreSplitByPen) {
     EXPECT_EQ(Snapshot().layer("WALL").points.size(), 2u);
 }
 
+TEST_F(DxfReading, TheSheetCountsOnlyWhereTheModelShowsNothing) {
+    const std::string layers = Section("TABLES", "0 TABLE 2 LAYER 0 LAYER 2 Off 62 -1 0 ENDTAB");
+    const std::string blocks =
+        Section("BLOCKS", Block("Title", "0 LINE 8 0 67 1 11 180") + Block("Empty", "0 TEXT 1 H"));
+    const std::string sheet =
+        "0 VIEWPORT 8 Sheet 67 1 0 LINE 8 Sheet 67 1 11 841 21 594 " + Polyline("67 1", {{0, 0, 0}, {9, 0, 0}}) +
+        "0 INSERT 8 Sheet 67 1 66 1 2 Title 0 ATTRIB 8 Sheet 40 1 1 H 0 SEQEND 67 1 0 TEXT 8 Sheet 67 1 40 1 1 H ";
+    const auto read = [&](const std::string& entities) {
+        EXPECT_EQ(ReadDrawing(layers + blocks + Section("ENTITIES", entities)), 1) << entities;
+        return Snapshot();
+    };
+    const std::string text = "0 TEXT 8 Note 40 1 1 H ";
+    const std::string house = "0 LINE 8 House 10 482025 20 5456188 11 482035 21 5456196 ";
+    for (const int textMode : {0, 1}) {
+        Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, textMode);
+        for (const std::string& entities : {sheet + house, house + sheet}) {
+            EXPECT_THAT(read(entities).names(), ElementsAre("House")) << textMode;
+            EXPECT_TRUE(HasBounds(Snapshot(), {482025, 5456188, 0}, {482035, 5456196, 0}));
+        }
+        for (const char* unseen : {"", "0 LINE 8 House 60 1 11 1", "0 INSERT 8 House 2 Empty 60 1", "0 SPLINE 8 House"})
+            EXPECT_THAT(read(sheet + unseen).names(), ElementsAre("A", "Sheet")) << textMode << unseen;
+        EXPECT_EQ(read(text + sheet).names().front(), textMode ? "Note" : "A");
+        EXPECT_THAT(read("0 LINE 8 Off 11 1 " + sheet).names(), ElementsAre("A", "Off", "Sheet")) << textMode;
+    }
+}
+
 TEST_F(DxfReading, AFrozenLayerHidesAllThatItInserts) {
     const std::string drawing =
         Section("TABLES", "0 TABLE 2 LAYER 0 LAYER 2 Frozen 70 1 0 LAYER 2 Off 62 -1 0 ENDTAB") +
@@ -380,6 +406,16 @@ TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {
 
     Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 2);
     EXPECT_GT(Read(text).volume(), 0);
+}
+
+TEST_F(DxfReading, LettersMayBeInUtf8) {
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 1);
+    for (const char* kind : {"TEXT", "MTEXT"}) {
+        const std::string text = fmt::format("0 {} 8 A 40 1 1 ", kind);
+        EXPECT_TRUE(SameGeometry(Read(text + "T\xC3\xBCr"), Read(text + "T\xFCr"))) << kind;
+        // The widths of L, and of L with a stroke, are alike.
+        EXPECT_NEAR(Read(text + "\xC5\x81H").bounds().high[0], Read(text + "LH").bounds().high[0], 0.05) << kind;
+    }
 }
 
 TEST_F(DxfReading, APointCloudHoldsOnlyPointsOnOneLayer) {

@@ -317,6 +317,13 @@ TEST_F(DxfWriting, ACopiedDrawingFollowsTheRelease) {
               HasSubstr("70 128 71 1 72 -1 73 0 74 0")));
 }
 
+TEST_F(DxfWriting, ACopiedDrawingKeepsItsSheetBesideAModel) {
+    ReadForCopy(Section("TABLES", "0 TABLE 2 LAYER 0 LAYER 2 Off 62 -1 0 ENDTAB") +
+                Section("ENTITIES", "0 POINT 8 Off 67 1 10 9 0 POINT 8 Off 10 1"));
+    EXPECT_THAT(Copy(DxfOptions::Release::R11),
+                HasSubstr("ENTITIES 0 POINT 8 Off 67 1 10 9 20 0 30 0 0 POINT 8 Off 10 1 20 0 30 0 0 ENDSEC"));
+}
+
 TEST_F(DxfWriting, LevelEntitiesOfACopiedDrawingAreFlattened) {
     ReadForCopy(Section("ENTITIES",
                         "0 POINT 8 A 30 2 50 9 0 ARC 8 A 40 3 51 90 230 -1 0 SOLID 8 A 38 4 11 1 22 1 "

@@ -1,6 +1,7 @@
 #include "formats/dxf/reading/entity_section.h"
 
 #include "core/matrix.h"
+#include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
 #include "core/vector_maths.h"
@@ -83,8 +84,22 @@ void EntitySections::ReadBlocksSection() {
 }
 
 void EntitySections::ReadEntitiesSection() {
-    ForEachEntity([this](Entity& entity) { TakeEntity(entity); });
+    const GroupReader start = groups_;
+    const auto take = [this](Entity& entity) { TakeEntity(entity); };
+    ForEachEntity(take);
+    if (model_.dxfMode == DxfMode::None && !ShowsAnything() && !state_.Failed()) {
+        const ScopedValue readsSheet(readsSheet_, true);
+        groups_ = start;
+        ForEachEntity(take);
+    }
     if (!state_.Failed()) modelStore_.MergeDxfMeshes();
+}
+
+bool EntitySections::ShowsAnything() const {
+    const auto isShown = [&](const tag_DXF_DATA& record) {
+        return state_.options.dxf.keepHiddenLayers || !record.layer() || !record.layer()->hidden;
+    };
+    return !samples_.empty() || std::ranges::any_of(model_.dxfDataList, isShown);
 }
 
 std::unordered_set<const tag_DXF_DATA*> EntitySections::AnonymousBlockMeshes() const {
@@ -142,6 +157,13 @@ void EntitySections::FinishBlocks() {
     }
 }
 
+/// What lies in paper space is measured on the paper. It is read only where the model shows nothing.
+bool EntitySections::IsPassedOver(const Entity& entity) {
+    // An attribute lies where its insert does.
+    if (entity.code != EntityCode::Attribute) isOnSheet_ = entity.paperSpace != 0;
+    return !block_ && model_.dxfMode == DxfMode::None && isOnSheet_ != readsSheet_;
+}
+
 void EntitySections::TakeEntity(Entity& entity) {
     using enum EntityCode;
     const EntityCode code = entity.code;
@@ -150,6 +172,7 @@ void EntitySections::TakeEntity(Entity& entity) {
         return;
     }
     if (code == Unknown || code == Block || code == EndBlock || code == Vertex || code == EndSequence) return;
+    if (IsPassedOver(entity)) return;
 
     const PieceKey key{.layer = LayerOf(entity), .pen = PenOf(entity, block_)};
     if (model_.dxfMode != DxfMode::None) return SaveEntity(entity, key);

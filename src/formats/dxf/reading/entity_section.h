@@ -37,6 +37,8 @@ private:
     void EndBlock();
     void FinishBlocks();
 
+    bool ShowsAnything() const;
+    bool IsPassedOver(const Entity& entity);
     void TakeEntity(Entity& entity);
     void SaveEntity(Entity& entity, const PieceKey& key);
     void PlaceInsert(BlockInsert insert);
@@ -59,6 +61,9 @@ private:
     std::optional<RecordStore> blockStore_;
     std::vector<RegionPiece> blockOutlines_;
     std::vector<RegionBlock> regions_;
+
+    bool readsSheet_ = false;
+    bool isOnSheet_ = false;  ///< The last entity was in paper space.
 
     NamedLayers layers_;
     tag_LAYER_DATA* unknownLayer_ = nullptr;
