@@ -4,6 +4,7 @@
 #include "api/model_refresh.h"
 #include "core/path.h"
 #include "core/text.h"
+#include "io/textures/texture_search.h"
 #include "processing/material_setters.h"
 #include "tsrn/materials.h"
 
@@ -130,9 +131,8 @@ int GetImagePath(const char* layer, ImageFile tag_MATERIAL::*slot, char* buffer)
 
 int SetImagePath(const char* name, ImageFile tag_MATERIAL::*slot, std::string_view path) {
     return CallOnLayer(name, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
-        const std::string_view baseName = PathBaseName(path);
-        if (path.size() > kMaxPathLength || baseName.empty()) return false;
-        layer.material.*slot = {std::string(PathFolder(path)), std::string(baseName), std::string(PathExtension(path))};
+        if (path.size() > kMaxPathLength || PathBaseName(path).empty()) return false;
+        layer.material.*slot = ImageFileAt(path);
         state.UpdateLayerTexture(layer);
         RebuildView(state);
         return true;

@@ -50,13 +50,20 @@ std::string TextureOutput::MakeTextureOutputPath(const std::string& outputPath, 
 
     const TextureOptions& options = state().options.textures;
     const Textures reference = TraitsOf(state().writerKind()).textures;
-    if (image.dir.empty() || reference == Textures::ByName || !options.writeFolder) return fileName;
+    if (reference == Textures::ByName || !options.writeFolder) return fileName;
     if (layout == TextureLayout::Kmz) return KmzFolder(model().kml) + fileName;
 
     const std::string output = platform::AbsolutePath(outputPath);
     if (layout == TextureLayout::MtxObjects) return MtxFolder(image.dir, output) + fileName;
     const bool relative = options.relativeFolder && reference != Textures::ByFullPath;
-    return (relative ? MakeRelativeTextureFolder(image.dir, output) : image.dir) + fileName;
+    std::string folder = image.dir;
+    // A host may name an image from the current folder, which only a file there shares.
+    if (!folder.starts_with('/') && platform::FileExists(image.Path())) {
+        if (PathFolder(output) == platform::CurrentFolder()) return folder + fileName;
+        const std::string full(PathFolder(platform::AbsolutePath(image.Path())));
+        if (!relative || StepsBelow(output, full)) folder = full;
+    }
+    return (relative ? MakeRelativeTextureFolder(folder, output) : folder) + fileName;
 }
 
 }  // namespace tsrn

@@ -15,10 +15,6 @@
 namespace tsrn {
 namespace {
 
-ImageFile ImageFileAt(std::string_view path) {
-    return {std::string(PathFolder(path)), std::string(PathBaseName(path)), std::string(PathExtension(path))};
-}
-
 /// The extensions to try: the image's own first, when it is one of them.
 auto CandidateExtensions(std::string_view own) {
     const std::string_view jpeg = EqualsNoCase(own, ".jpeg") ? ".jpeg" : ".jpg";
@@ -140,6 +136,10 @@ private:
 };
 
 }  // namespace
+
+ImageFile ImageFileAt(std::string_view path) {
+    return {std::string(PathFolder(path)), std::string(PathBaseName(path)), std::string(PathExtension(path))};
+}
 
 bool IsTextureExtension(std::string_view extension) {
     constexpr std::string_view kUndecoded[] = {

@@ -10,10 +10,13 @@
 namespace tsrn {
 
 class TTsrnBase;
+struct ImageFile;
 struct tag_MATERIAL;
 
 /// What an image that is named without an extension is taken to be.
 inline constexpr std::string_view kDefaultImageExtension = ".bmp";
+
+ImageFile ImageFileAt(std::string_view path);
 
 /// Whether the extension is that of some image format, be it one that the library cannot decode. A model may name any
 /// file as its texture, a key or a script as well, so nothing else is copied, packed or unpacked for it.

@@ -1,9 +1,11 @@
+#include "core/scope_guard.h"
 #include "core/state.h"
 #include "io/images/image_encoding.h"
 #include "platform/files.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/scripted_user.h"
+#include "support/sample_models.h"
 
 namespace tsrn::test {
 namespace {
@@ -327,6 +329,48 @@ TEST_F(TexturesTest, ReferencesFollowTheLayout) {
     EXPECT_EQ(reference("/m/", TextureLayout::MtxObjects), "wall.jpg");
     EXPECT_EQ(reference("/m/", TextureLayout::Kmz), "../files/Images/wall.bmp");
     state.outputFormat = OutputFormat::Lightscape;
+TEST_F(TexturesTest, AnImageNamedFromTheCurrentFolderIsFoundFromEveryOther) {
+    for (const char* name : {"over.png", "here/a.png", "here/b/c/d.png"}) WriteFile(name, "");
+    std::filesystem::create_directory(Path("here/out"));
+    const ScopeExit back([before = std::filesystem::current_path()] { std::filesystem::current_path(before); });
+    std::filesystem::current_path(Path("here"));
+    const struct {
+        const char* image;
+        const char* output;
+        int relative;
+        std::string reference;
+    } cases[] = {
+        {"a.png", "m.obj", 0, "a.png"},
+        {"b/c/d.png", "m.obj", 1, "b/c/d.png"},
+        {"a.png", "out/m.obj", 0, Path("here/a.png")},
+        {"b/c/d.png", "out/m.obj", 0, Path("here/b/c/d.png")},
+        {"../over.png", "out/m.obj", 0, Path("over.png")},
+        {"b/c/d.png", "../m.obj", 1, "here/b/c/d.png"},
+        {"comes_later.png", "out/m.obj", 0, "comes_later.png"},
+    };
+    for (const auto& [image, output, relative, reference] : cases) {
+        Tsrn_Clear();
+        AddMesh("Wall", WithUvs(BoxMesh()));
+        Tsrn_TransferDone();
+        Tsrn_SetTextureName("Wall", image);
+        Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_RELATIVE_FOLDER, relative);
+        EXPECT_THAT(WriteMtl("here/" + std::string(output)), HasSubstr("map_Kd " + reference + "\r\n")) << output;
+        EXPECT_EQ(SnapshotLayer("Wall").texture, image);
+    }
+
+    Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_RELATIVE_FOLDER, 0);
+    Tsrn_SetTextureName("Wall", "a.png");
+    for (int format = 0; format < WriteNumberCount(); ++format) {
+        const enum Textures named = TraitsOf(*WriterKindOf(*OutputFormatOfNumber(format))).textures;
+        if (named == Textures::ByName || named == Textures::Inside) continue;
+        Tsrn_Write(format, "out/m", 1);
+        std::string text = ReadFile("here/out/m");
+        const std::string whole = Path("here/a.png");
+        for (std::size_t at; (at = text.find(whole)) != text.npos;) text.erase(at, whole.size());
+        EXPECT_THAT(text, testing::Not(HasSubstr("a.png"))) << format;
+    }
+}
+
     EXPECT_EQ(reference("/m/tex/", TextureLayout::Ordinary), "/m/tex/wall.bmp");
     state.outputFormat = OutputFormat::Studio3dBinary;
     EXPECT_EQ(reference("/m/tex/", TextureLayout::Ordinary), "wall.bmp");

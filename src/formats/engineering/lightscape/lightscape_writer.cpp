@@ -16,6 +16,7 @@
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
 #include "io/textures/texture_list.h"
+#include "io/textures/texture_search.h"
 
 namespace tsrn {
 namespace {
@@ -140,8 +141,8 @@ private:
         }
         std::unordered_set<std::string> listed;
         for (const std::string& path : ListedTexturePaths(model_, wanted)) {
-            const std::string_view name = state_.options.textures.writeFolder ? path : PathFileName(path);
-            if (!listed.emplace(name).second) continue;
+            const std::string name = state_.MakeTextureOutputPath(path_, ImageFileAt(path));
+            if (!listed.insert(name).second) continue;
             out_.Line("\tTexture: {}", OnOneLine(name));
             out_.Put("\t\tFlags: 0x0\r\n", "\t\tFilters: 0 0\r\n");
         }
