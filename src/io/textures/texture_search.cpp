@@ -178,7 +178,7 @@ void LocateMissingTextures(TTsrnBase& state, std::span<tag_MATERIAL* const> mate
 
 std::optional<std::string> FindTextureFrom(TTsrnBase& state, const std::string& folder, std::string_view path) {
     std::vector<std::string> noOtherFolders;
-    ImageFile image = ImageFileAt(path);
+    ImageFile image = ImageFileAt(WithoutFileScheme(path));
     if (image.empty()) return std::nullopt;
     image.dir = AbsoluteFolder(image.dir, folder);
     const auto found = SearchPass(state, noOtherFolders, folder, ImageUse::Texture).Search(image);

@@ -141,6 +141,17 @@ TEST_F(ColladaReadTest, ATextureIsFoundWhereverItsParametersStand) {
     }
 }
 
+TEST_F(ColladaReadTest, AnEscapeMayBePartOfAnImagesName) {
+    const std::string image = WriteFile("far/maps/a%20b.png", "");
+    for (const std::string& uri :
+         {std::string("far/maps/a%20b.png"), std::string("far/maps/a%2520b.png"), "file://" + image,
+          "file://localhost" + image, "file://" + Path("far/maps/a%2520b.png")}) {
+        ASSERT_TRUE(Read(
+            Document(TexturedMaterial("m", uri) + Geometries(Triangles(1, "0 1 2", "m", kVertexInput + kUvInput)))));
+        EXPECT_EQ(Snapshot().layer("g").texture, image) << uri;
+    }
+}
+
 TEST_F(ColladaReadTest, ATextureTakesTheCoordinatesThatItIsBoundTo) {
     const std::string inputs = kVertexInput +
                                "<input semantic='TEXCOORD' source='#n' offset='1' set='0'/>"

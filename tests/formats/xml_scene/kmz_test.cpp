@@ -74,6 +74,7 @@ TEST_F(KmzTest, KeepsImagesOfOneFileNameApart) {
         {"t.png", "models/t.png", "../t.png", "./t.png"},
         {"images/a/t.png", "images/b b/t.png", "c:\\a\\t.png", "b%20b/t.png"},
         {"a/t.png", "a/T.png", "../a/t.png", "../a/T.png"},
+        {"a/t%20u.png", "b/t%20u.png", "a/t%2520u.png", "b/t%20u.png"},
     };
     for (const auto& [redMember, blueMember, redPath, bluePath] : cases) {
         SCOPED_TRACE(bluePath);

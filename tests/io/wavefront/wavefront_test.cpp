@@ -156,10 +156,13 @@ TEST_F(WavefrontTest, ALibraryThatIsNotBesideTheFileIsFoundByItsPath) {
     EXPECT_EQ(ReadFile("lib/a.mtl"), library);
     EXPECT_THAT(ReadFile("lib/a.obj"), HasSubstr("mtllib a.obj.mtl"));
 
-    WriteFile("lib/a.mtl", "newmtl m\nmap_Kd C:\\gone\\wood.bmp\n");
-    WriteFile("lib/wood.jpg", "");
-    ASSERT_TRUE(read("../lib/a.mtl"));
-    EXPECT_EQ(Snapshot().layer("m").texture, Path("lib/wood.jpg"));
+    for (const auto& [image, name] :
+         {std::pair<std::string, std::string>{"wood.jpg", "C:\\gone\\wood.bmp"}, {"a%20b.jpg", "file:a%20b.jpg"}}) {
+        WriteFile("lib/a.mtl", "newmtl m\nmap_Kd " + name + "\n");
+        WriteFile("lib/" + image, "");
+        ASSERT_TRUE(read("../lib/a.mtl"));
+        EXPECT_EQ(Snapshot().layer("m").texture, Path("lib/" + image));
+    }
 
     WriteFile("house/a.mtl", "newmtl m\nKd 0 0 1\n");
     ASSERT_TRUE(read("../lib/a.mtl"));

@@ -114,6 +114,7 @@ void EmbedKmzImages(std::vector<KmzImage> images, std::string_view documentPath,
     const std::string_view folder = PathFolder(documentPath).substr(0, kMaxPathLength);
     document.imagePaths.ForEachValue([&](std::string& path) {
         const std::string* fileName = members.Find(folder, path);
+        if (!fileName) fileName = members.Find(folder, PathOfUri(path));
         if (fileName && !EqualsNoCase(*fileName, PathFileName(path))) path = *fileName;
     });
 }
