@@ -218,7 +218,7 @@ void RefreshAssembledModel(TTsrnBase& state) {
 
 void ReadFileList(TTsrnBase& state, std::span<const std::string> paths) {
     state.options.inert.originSaved = state.options.inert.originPlaced = 0;
-    const std::shared_ptr<FolderIndex> folders = FolderIndex::Current();
+    const FolderIndexScope sameFolders;
     FileListReader reader(state);
     {
         const ScopedValue progress(state.multiReadFile, {.number = 0, .count = static_cast<int>(paths.size())});

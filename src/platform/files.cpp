@@ -94,45 +94,6 @@ void KeepAccess(int descriptor, const std::string& path, const struct stat& repl
     fchmod(descriptor, rights);
 }
 
-char FoldCase(char letter) {
-    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter;
-}
-
-/// Follows `steps` from `start` (empty or ending in '/'), taking an entry in another letter case where the exact one is
-/// missing.
-std::optional<std::string> FollowInAnyCase(std::string start, std::string_view steps) {
-    while (!steps.empty()) {
-        const std::string_view step = steps.substr(0, steps.find('/'));
-        const bool isLast = step.size() == steps.size();
-        steps.remove_prefix(std::min(step.size() + 1, steps.size()));
-        const auto exists = [&](std::string_view entry) {
-            const std::string path = start + std::string(entry);
-            return isLast ? FileExists(path) : FolderExists(path);
-        };
-        if (step.empty()) continue;
-        if (exists(step)) {
-            start += step;
-        } else {
-            const std::vector<std::string> entries = ListFolder(start.empty() ? "." : start);
-            const auto match = std::ranges::find_if(entries, [&](const std::string& entry) {
-                return std::ranges::equal(entry, step, {}, FoldCase, FoldCase) && exists(entry);
-            });
-            if (match == entries.end()) return std::nullopt;
-            start += *match;
-        }
-        if (isLast) return start;
-        start += '/';
-    }
-    return std::nullopt;
-}
-
-std::string WithForwardSlashesAndNoDrive(std::string_view name) {
-    const bool hasDrive = name.size() >= 2 && name[1] == ':' && FoldCase(name[0]) >= 'a' && FoldCase(name[0]) <= 'z';
-    std::string path(hasDrive ? name.substr(2) : name);
-    std::ranges::replace(path, '\\', '/');
-    return path;
-}
-
 }  // namespace
 
 void FileContents::Release::operator()(std::byte* data) const {
@@ -364,22 +325,6 @@ std::string RealPath(const std::string& path) {
     const fs::path real = fs::canonical(path, error);
     FailOnShortage(error.value());
     return error ? path : real.string();
-}
-
-std::optional<std::string> ResolveFileName(std::string_view name, std::string_view folder) {
-    if (name.empty() || !IsWholeName(name)) return std::nullopt;
-    std::string base(folder);
-    if (!base.empty() && !base.ends_with('/')) base += '/';
-
-    std::string literal = (name.starts_with('/') ? "" : base) + std::string(name);
-    if (FileExists(literal)) return literal;
-
-    std::string path = WithForwardSlashesAndNoDrive(name);
-    if (!path.starts_with('/') && !base.empty() && !FolderExists(base)) {
-        path.insert(0, WithForwardSlashesAndNoDrive(base));
-        base.clear();
-    }
-    return path.starts_with('/') ? FollowInAnyCase("/", std::string_view(path).substr(1)) : FollowInAnyCase(base, path);
 }
 
 std::string LastSystemErrorText() {

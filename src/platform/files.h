@@ -125,10 +125,6 @@ std::string AbsolutePath(const std::string& path);
 /// The one spelling that all names of an existing file or folder share; `path` itself when there is none.
 std::string RealPath(const std::string& path);
 
-/// Finds the file that a name inside a model stands for. The name may hold '\', a drive or the wrong letter case; a
-/// relative one counts from `folder` (empty: the current folder). Nothing when there is no such file.
-std::optional<std::string> ResolveFileName(std::string_view name, std::string_view folder = {});
-
 /// The system's text for the last failed call of this thread; empty when none has failed.
 std::string LastSystemErrorText();
 void ClearLastSystemError();

@@ -193,19 +193,5 @@ TEST_F(Files, OutputReportsWhatCannotBeWritten) {
     }
 }
 
-TEST_F(Files, ResolvesNamesFromOtherSystems) {
-    const std::string wood = WriteFile("Maps/Wood.PNG", "");
-    for (const std::string& name :
-         {std::string("Maps/Wood.PNG"), std::string("maps\\wood.png"), std::string("c:MAPS\\\\wood.png"),
-          std::string(".\\maps\\..\\maps\\wood.png"), "D:" + Path("maps\\wood.png")}) {
-        EXPECT_TRUE(IsSameFile(ResolveFileName(name, Path("")).value_or(""), wood)) << name;
-    }
-    EXPECT_EQ(ResolveFileName("wood.png", Path("maps\\")), wood);
-    const std::string exact = WriteFile("Maps/wood.png", "");
-    EXPECT_EQ(ResolveFileName("maps\\wood.png", Path("")), exact);
-    for (const char* name : {"", "maps", "maps/", "maps/oak.png"})
-        EXPECT_FALSE(ResolveFileName(name, Path(""))) << name;
-}
-
 }  // namespace
 }  // namespace tsrn::platform

@@ -43,7 +43,7 @@ std::string ImagePaths::FolderOf(std::string_view path) const {
 }
 
 bool ImagePaths::Exists(const std::string& path) const {
-    return !state_.memorySource && platform::ResolveFileName(path);
+    return !state_.memorySource && files_->Resolve(path);
 }
 
 std::string MakeClipPath(const TTsrnBase& state, const std::string& outputPath, const ImageFile& image) {

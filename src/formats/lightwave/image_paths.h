@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "core/material.h"
+#include "io/textures/folder_index.h"
 
 namespace tsrn {
 class TTsrnBase;
@@ -26,6 +27,7 @@ private:
     bool Exists(const std::string& path) const;
 
     const TTsrnBase& state_;
+    const std::shared_ptr<FolderIndex> files_ = FolderIndex::Current();
     std::string modelFolder_;
     std::string contentFolder_;  ///< Empty for a file that does not lie below a folder "Objects".
 };

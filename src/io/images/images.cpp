@@ -14,6 +14,7 @@
 #include "io/images/tga_reader.h"
 #include "io/input_file.h"
 #include "io/output_file.h"
+#include "io/textures/folder_index.h"
 #include "platform/files.h"
 #include "platform/shortage.h"
 
@@ -77,7 +78,7 @@ Decoded DecodeImage(TTsrnBase& state, std::string_view path, ByteSpan file, Pale
 
 Decoded DecodeFileOnDisk(TTsrnBase& state, std::string_view path) {
     if (!IsImageExtension(PathExtension(path))) return std::nullopt;
-    const std::optional<std::string> found = platform::ResolveFileName(path);
+    const std::optional<std::string> found = FolderIndex::Current()->Resolve(std::string(path));
     const auto file = found ? platform::FileContents::Load(*found) : std::nullopt;
     return file ? DecodeImage(state, path, file->octets()) : std::nullopt;
 }

@@ -52,14 +52,13 @@ bool FolderIndex::IsKnownToLack(const std::string& folder, const std::string& fi
 
 std::optional<std::string> FolderIndex::FindEntry(Folder& folder, const std::string& name,
                                                   bool (*accepts)(const std::string& path)) {
+    if (accepts(folder.path + name)) return folder.path + name;
     if (!folder.entries) folder.entries = &EntriesOf(folder.path);
-    std::optional<std::string> found;
     const auto [first, last] = folder.entries->equal_range(ToLower(name));
     for (auto entry = first; entry != last; ++entry) {
-        const std::string path = folder.path + entry->second;
-        if ((!found || entry->second == name) && accepts(path)) found = path;
+        if (accepts(folder.path + entry->second)) return folder.path + entry->second;
     }
-    return found;
+    return std::nullopt;
 }
 
 std::optional<FolderIndex::Folder>& FolderIndex::Locate(const std::string& folder) {

@@ -47,4 +47,9 @@ private:
     std::unordered_map<std::string, Entries> entries_;  ///< By real path, since a folder has any number of spellings.
 };
 
+/// Has all look-ups share one index while it lives, for a step that leaves them to others.
+struct FolderIndexScope {
+    const std::shared_ptr<FolderIndex> index = FolderIndex::Current();
+};
+
 }  // namespace tsrn

@@ -171,7 +171,7 @@ std::string BuildImageFileFilter(ImageUse use) {
 
 void LocateMissingTextures(TTsrnBase& state, std::span<tag_MATERIAL* const> materials,
                            std::vector<std::string>& knownFolders) {
-    const std::shared_ptr<FolderIndex> index = FolderIndex::Current();
+    const FolderIndexScope sameFolders;
     for (const ImageUse use : {ImageUse::Texture, ImageUse::Mask})
         SearchPass(state, knownFolders, state.GetTextureBaseFolder(), use).Run(materials);
 }

@@ -9,7 +9,7 @@
 #include "io/byte_reader.h"
 #include "io/input_file.h"
 #include "io/read_progress.h"
-#include "platform/files.h"
+#include "io/textures/folder_index.h"
 #include "terrain/dem/dem_settings.h"
 #include "terrain/sdts/iso8211.h"
 #include "terrain/void_filling.h"
@@ -84,7 +84,8 @@ private:
 
     /// Looks only beside the catalog. Nothing for a module that is missing or not well-formed.
     std::optional<InputFile> OpenModule(std::string_view module) {
-        const auto path = platform::ResolveFileName(PathFileName(fileNames_.at(module)), PathFolder(catalog_.path()));
+        const auto path = FolderIndex::Current()->FindFile(std::string(PathFolder(catalog_.path())),
+                                                           std::string(PathFileName(fileNames_.at(module))));
         std::optional<InputFile> file = path ? state_.OpenFile(*path) : std::nullopt;
         return file && IsIso8211(file->text()) ? file : std::nullopt;
     }

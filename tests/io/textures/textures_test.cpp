@@ -1,11 +1,12 @@
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "io/images/image_encoding.h"
+#include "io/textures/folder_index.h"
 #include "platform/files.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
-#include "support/scripted_user.h"
 #include "support/sample_models.h"
+#include "support/scripted_user.h"
 
 namespace tsrn::test {
 namespace {
@@ -75,6 +76,19 @@ TEST_F(TexturesTest, AnImageMayBeNamedByItsUri) {
     state.RebuildTextureList();
     EXPECT_THAT(Textures(), ElementsAre("a b.png", "Textures/c%20d.png", "my maps/e.png", "a b.png", "my maps/e.png",
                                         "Textures/c%20d.png", "100%.png"));
+}
+
+TEST_F(TexturesTest, PathsFromOtherSystemsLeadToTheirFiles) {
+    FolderIndex files;
+    const std::string wood = WriteFile("Maps/Wood.PNG", "");
+    for (const std::string& path : {wood, Path("maps\\wood.png"), Path("MAPS\\\\wood.png"),
+                                    Path(".\\maps\\..\\maps\\wood.png"), "D:" + Path("maps\\wood.png")}) {
+        EXPECT_TRUE(platform::IsSameFile(files.Resolve(path).value_or(""), wood)) << path;
+    }
+    const std::string exact = WriteFile("Maps/wood.png", "");
+    EXPECT_EQ(FolderIndex().Resolve(Path("maps/wood.png")), exact);
+    for (const std::string& path : {std::string(), Path("maps"), Path("maps/"), Path("maps/oak.png")})
+        EXPECT_FALSE(files.Resolve(path)) << path;
 }
 
 TEST_F(TexturesTest, AsksOnceForAFileAndRemembersItsFolder) {
@@ -315,20 +329,6 @@ TEST_F(TexturesTest, ExportAsksWhereItsFolderCannotBeMade) {
     EXPECT_THAT(Textures(), ElementsAre("a.png", "b.png"));
 }
 
-TEST_F(TexturesTest, ReferencesFollowTheLayout) {
-    const auto reference = [&](const char* folder, TextureLayout layout) {
-        return state.MakeTextureOutputPath("/m/h.obj", {folder, "wall", ""}, layout);
-    };
-    state.outputFormat = OutputFormat::Wavefront;
-    state.options.textures.relativeFolder = true;
-    state.model().kml.modelFolder = {true, "files"};
-    state.model().kml.imageFolder = {true, "Images"};
-    EXPECT_EQ(reference("/m/a/b/", TextureLayout::Ordinary), "a/b/wall.bmp");
-    EXPECT_EQ(reference("/other/tex/", TextureLayout::Ordinary), "tex/wall.bmp");
-    EXPECT_EQ(reference("/m/tex/", TextureLayout::MtxObjects), "/tex/wall.jpg");
-    EXPECT_EQ(reference("/m/", TextureLayout::MtxObjects), "wall.jpg");
-    EXPECT_EQ(reference("/m/", TextureLayout::Kmz), "../files/Images/wall.bmp");
-    state.outputFormat = OutputFormat::Lightscape;
 TEST_F(TexturesTest, AnImageNamedFromTheCurrentFolderIsFoundFromEveryOther) {
     for (const char* name : {"over.png", "here/a.png", "here/b/c/d.png"}) WriteFile(name, "");
     std::filesystem::create_directory(Path("here/out"));
@@ -371,6 +371,20 @@ TEST_F(TexturesTest, AnImageNamedFromTheCurrentFolderIsFoundFromEveryOther) {
     }
 }
 
+TEST_F(TexturesTest, ReferencesFollowTheLayout) {
+    const auto reference = [&](const char* folder, TextureLayout layout) {
+        return state.MakeTextureOutputPath("/m/h.obj", {folder, "wall", ""}, layout);
+    };
+    state.outputFormat = OutputFormat::Wavefront;
+    state.options.textures.relativeFolder = true;
+    state.model().kml.modelFolder = {true, "files"};
+    state.model().kml.imageFolder = {true, "Images"};
+    EXPECT_EQ(reference("/m/a/b/", TextureLayout::Ordinary), "a/b/wall.bmp");
+    EXPECT_EQ(reference("/other/tex/", TextureLayout::Ordinary), "tex/wall.bmp");
+    EXPECT_EQ(reference("/m/tex/", TextureLayout::MtxObjects), "/tex/wall.jpg");
+    EXPECT_EQ(reference("/m/", TextureLayout::MtxObjects), "wall.jpg");
+    EXPECT_EQ(reference("/m/", TextureLayout::Kmz), "../files/Images/wall.bmp");
+    state.outputFormat = OutputFormat::Lightscape;
     EXPECT_EQ(reference("/m/tex/", TextureLayout::Ordinary), "/m/tex/wall.bmp");
     state.outputFormat = OutputFormat::Studio3dBinary;
     EXPECT_EQ(reference("/m/tex/", TextureLayout::Ordinary), "wall.bmp");

@@ -28,7 +28,7 @@ void ConvertToMetres(RecordList& records, double unitScale) {
 
 /// An escape may also be part of a file's name, as in many that were downloaded.
 void UnescapeImagePaths(TTsrnBase& state, DaeDocument& document, const std::string& folder) {
-    const std::shared_ptr<FolderIndex> files = FolderIndex::Current();
+    const FolderIndexScope sameFolders;
     document.imagePaths.ForEachValue([&](std::string& uri) {
         std::string path = state.memorySource ? PathOfUri(uri) : PathOfWrittenUri(uri);
         if (path != uri && (state.memorySource || !FindTextureFrom(state, folder, uri))) uri = std::move(path);

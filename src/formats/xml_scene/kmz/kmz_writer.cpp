@@ -12,6 +12,7 @@
 #include "io/images/image_encoding.h"
 #include "io/input_file.h"
 #include "io/output_file.h"
+#include "io/textures/folder_index.h"
 #include "io/textures/texture_search.h"
 #include "platform/files.h"
 
@@ -59,9 +60,9 @@ private:
     };
 
     /// The same for every spelling, so that a file is packed once.
-    static std::optional<std::string> PathOnDisk(const ImageFile& texture) {
+    std::optional<std::string> PathOnDisk(const ImageFile& texture) const {
         if (IsEmbeddedPath(texture.dir) || !IsTextureExtension(texture.ext)) return std::nullopt;
-        const std::optional<std::string> path = platform::ResolveFileName(texture.Path());
+        const std::optional<std::string> path = files_->Resolve(texture.Path());
         return path ? std::optional(platform::RealPath(*path)) : std::nullopt;
     }
 
@@ -89,6 +90,7 @@ private:
 
     TTsrnBase& state_;
     const std::string& archivePath_;
+    const std::shared_ptr<FolderIndex> files_ = FolderIndex::Current();
     std::map<std::string, std::string> references_;  ///< By the texture's path.
     std::map<std::string, int, NoCaseLess> namesakes_;
     std::set<std::string, NoCaseLess> fileNames_;
