@@ -74,7 +74,7 @@ fs::path OutputPath(const fs::path& folder, int writeFormat) {
 
 std::optional<int> ReaderFor(int writeFormat) {
     const auto kind = WriterKindOf(*OutputFormatOfNumber(writeFormat));
-    for (int number = 0; number <= TSRN_READ_GEOGRATIS; ++number) {
+    for (int number = 0; number < ReadNumberCount(); ++number) {
         const auto format = InputFormatOfNumber(number);
         if (format && ReaderKindOf(*format) == kind) return number;
     }

@@ -13,6 +13,7 @@
 #include "core/state.h"
 #include "core/text.h"
 #include "fuzz/targets.h"
+#include "io/formats.h"
 #include "platform/user.h"
 #include "tsrn/tsrn.h"
 
@@ -185,7 +186,7 @@ public:
         if constexpr (std::is_same_v<T, OptionNumber>) {
             return std::to_string(Below(2) == 0 ? Below(kOptionCount) : OneOf(kWriteSwitches));
         }
-        if constexpr (std::is_same_v<T, WriteNumber>) return std::to_string(Below(kWriteFormatCount + 1));
+        if constexpr (std::is_same_v<T, WriteNumber>) return std::to_string(Below(WriteNumberCount() + 1));
         if constexpr (std::is_same_v<T, SampleName>) return std::string(OneOf(kSamples).name());
         if constexpr (std::is_integral_v<T>)
             return odd ? std::to_string(Below(kLargestInt)) : std::string(OneOf(kInts));
@@ -274,9 +275,9 @@ void Write(WriteNumber format, const char* path, double scale) {
 }
 
 void WriteAll(double scale) {
-    for (unsigned format = 0; format < kWriteFormatCount; ++format) {
+    for (int format = 0; format < WriteNumberCount(); ++format) {
         // A picture of the view takes longer than all the others.
-        if (format != TSRN_WRITE_BMP) Write({static_cast<int>(format)}, "all", scale);
+        if (format != TSRN_WRITE_BMP) Write({format}, "all", scale);
     }
 }
 

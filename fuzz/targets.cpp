@@ -10,6 +10,7 @@
 #include "core/text.h"
 #include "formats/xml_scene/kmz/kml_document.h"
 #include "fuzz/calls.h"
+#include "io/formats.h"
 #include "io/images/bmp_writer.h"
 #include "tools/outlines/drawing_finish.h"
 #include "tools/text/ttf_engine.h"
@@ -245,8 +246,9 @@ void Write(std::string_view bytes) {
     // A picture of the view takes as long as hundreds of other inputs, so it gets a small part of its share.
     constexpr unsigned kTurnsPerPicture = 64;
     const unsigned sum = std::accumulate(bytes.begin(), bytes.end(), 0u);
-    const auto format = static_cast<int>(sum % kWriteFormatCount);
-    if (format == TSRN_WRITE_BMP && sum / kWriteFormatCount % kTurnsPerPicture != 0) return;
+    const unsigned formatCount = WriteNumberCount();
+    const auto format = static_cast<int>(sum % formatCount);
+    if (format == TSRN_WRITE_BMP && sum / formatCount % kTurnsPerPicture != 0) return;
     if (format == TSRN_WRITE_DXF_CONTOURS && HasLongContours(landscape)) return;
     Tsrn_PreBufferWrite(format);
 }

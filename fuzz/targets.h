@@ -6,11 +6,8 @@
 #include <string_view>
 
 #include "core/landscape.h"
-#include "tsrn/formats.h"
 
 namespace tsrn::fuzz {
-
-inline constexpr unsigned kWriteFormatCount = TSRN_WRITE_XAML + 1;
 
 struct Input {
     std::string_view bytes;

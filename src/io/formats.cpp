@@ -226,6 +226,11 @@ std::optional<decltype(Row::key)> KeyOfNumber(const Row (&rows)[N], int number) 
     return row == std::end(rows) ? std::nullopt : std::optional(row->key);
 }
 
+template <class Row, std::size_t N>
+int CountNumbers(const Row (&rows)[N]) {
+    return *std::ranges::max(rows, {}, &Row::number).number + 1;
+}
+
 constexpr CharSet kPatternSeparators("*;");
 
 }  // namespace
@@ -277,6 +282,14 @@ std::optional<OutputFormat> OutputFormatOfNumber(int writeNumber) {
     if (writeNumber == TSRN_WRITE_CONTOUR_MAP) return OutputFormat::Bmp;
     if (writeNumber == TSRN_WRITE_DXF_CONTOURS) return OutputFormat::Dxf;
     return KeyOfNumber(kOutputs, writeNumber);
+}
+
+int ReadNumberCount() {
+    return CountNumbers(kInputs);
+}
+
+int WriteNumberCount() {
+    return CountNumbers(kOutputs);
 }
 
 }  // namespace tsrn

@@ -225,4 +225,8 @@ std::string_view WriteExtension(WriterKind kind);
 std::optional<InputFormat> InputFormatOfNumber(int readNumber);
 std::optional<OutputFormat> OutputFormatOfNumber(int writeNumber);
 
+/// Those numbers run from 0 to just below these.
+int ReadNumberCount();
+int WriteNumberCount();
+
 }  // namespace tsrn

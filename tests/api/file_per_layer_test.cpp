@@ -1,6 +1,7 @@
 #include <chrono>
 #include <map>
 
+#include "io/formats.h"
 #include "support/library_test.h"
 #include "support/sample_models.h"
 
@@ -58,7 +59,7 @@ protected:
 
 TEST_F(FilePerLayerTest, EachFileIsWhatItsLayerAloneWouldGive) {
     constexpr int kAttempts = 20;
-    for (int format = TSRN_WRITE_DXF; format <= TSRN_WRITE_XAML; ++format) {
+    for (int format = 0; format < WriteNumberCount(); ++format) {
         if (format == TSRN_WRITE_BMP || format == TSRN_WRITE_CONTOUR_MAP) continue;
         for (const bool nested : {false, true}) {
             // Some files hold the time of day, by clocks that are a few milliseconds apart.

@@ -5,6 +5,7 @@
 #include <map>
 #include <regex>
 
+#include "io/formats.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/sample_landscape.h"
@@ -14,7 +15,7 @@
 namespace tsrn::test {
 namespace {
 
-constexpr int kWriteNumbers = TSRN_WRITE_XAML + 1;
+const int kWriteNumbers = WriteNumberCount();
 
 /// An avatar whose pelvis has its middle at (10.5, 20.5, 3), with all kinds of geometry and names that writers change.
 void BuildFigure() {
