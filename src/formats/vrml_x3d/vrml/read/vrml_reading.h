@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <source_location>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -31,11 +32,14 @@ struct Reading {
     bool Failed() const;
 
     /// Ends the read with a message that names the line. Only the first is shown.
-    void Fail(std::string_view problem, std::string_view caption = "VRML Error");
-    void FailForMemory() { Fail("Out of memory"); }
+    void Fail(std::string_view problem, std::string_view caption = "VRML Error",
+              std::source_location place = std::source_location::current());
+    void FailForMemory(std::source_location place = std::source_location::current()) {
+        Fail("Out of memory", "VRML Error", place);
+    }
 
     /// Ends the read, and is false, when the budget does not cover the cost.
-    bool Spend(std::uint64_t cost);
+    bool Spend(std::uint64_t cost, std::source_location place = std::source_location::current());
 };
 
 }  // namespace tsrn::vrml
