@@ -44,12 +44,6 @@ double ConeVolume(const Geometry& mesh, const tag_CONNECT& face, const Vec3& ape
     return DotProduct(a - apex, CrossProduct(c - apex, b - apex)) / kTetrahedraInParallelepiped;
 }
 
-double EnclosedVolume(const Geometry& mesh, const Vec3& apex) {
-    double volume = 0;
-    for (const tag_CONNECT& face : mesh.faces) volume += ConeVolume(mesh, face, apex);
-    return volume;
-}
-
 Vec3 AreaVector(const Geometry& mesh, const tag_CONNECT& face) {
     const auto [a, b, c] = CornerPositions(mesh, face);
     return CrossProduct(c - a, b - a) / 2;

@@ -29,10 +29,6 @@ std::array<std::size_t, 3> ChooseAnchors(std::span<const Vec3> points);
 /// The volume between a face and a point: positive when the face, running clockwise, looks away from the point.
 double ConeVolume(const Geometry& mesh, const tag_CONNECT& face, const Vec3& apex);
 
-/// The sum of every face's cone. For a closed mesh it is the volume inside, negative when the faces look inward, and
-/// the apex matters only to the rounding.
-double EnclosedVolume(const Geometry& mesh, const Vec3& apex);
-
 /// Points to the side from which the face runs clockwise, and is as long as the face is large.
 Vec3 AreaVector(const Geometry& mesh, const tag_CONNECT& face);
 
@@ -48,7 +44,8 @@ public:
     const Vec3& facing() const { return facing_; }
     /// Whether they cancel, as those of a closed surface or a straight tube do.
     bool IsBalanced() const;
-    /// As `EnclosedVolume`, with the centre of the surface as the apex.
+    /// The sum of every face's cone from the centre of the surface. For a closed surface it is the volume inside,
+    /// negative when the faces look inward.
     double volume() const;
     /// Whether that is a number, and more than the rounding leaves of a flat surface.
     bool HasVolume() const;

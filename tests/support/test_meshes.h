@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/geometry.h"
+#include "core/geometry_measures.h"
 #include "core/state.h"
 #include "processing/mesh_edges.h"
 #include "support/library_test.h"
@@ -29,6 +30,14 @@ inline Geometry MakeMesh(const test::Mesh& sample) {
 
 inline Geometry MakeTriangle(double x = 0) {
     return MakeMesh({{x, 0, 0}, {x, 1, 0}, {x + 1, 0, 2}}, {{0, 1, 2}});
+}
+
+/// The sum of every face's cone. For a closed mesh it is the volume inside, negative when the faces look inward, and
+/// the apex matters only to the rounding.
+inline double EnclosedVolume(const Geometry& mesh, const Vec3& apex) {
+    double volume = 0;
+    for (const tag_CONNECT& face : mesh.faces) volume += ConeVolume(mesh, face, apex);
+    return volume;
 }
 
 /// The same faces, each with vertices of its own.

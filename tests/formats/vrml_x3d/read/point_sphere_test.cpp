@@ -1,5 +1,5 @@
-#include "core/geometry_measures.h"
 #include "formats/vrml_x3d/vrml/vrml_engine.h"
+#include "support/test_meshes.h"
 #include "terrain/from_mesh/solid_from_surface.h"
 #include "vrml_read_test.h"
 
