@@ -34,7 +34,7 @@ static void PrintHelp(FILE* to) {
         "usage: convert IN OUT\n"
         "Converts a model, choosing the formats by the files' extensions. docs/formats.md says what each can hold.\n"
         "Its images are put beside OUT. An .xml file is read as CableMod, and written as Kerkythea.\n"
-        "With a display, dialogs ask how to read pictures, grids and .xyz files: unset DISPLAY to have none.\n",
+        "Unless DISPLAY is unset, dialogs ask how to read pictures, .xyz files and grids, and how to write grids.\n",
         to);
     ListExtensions(to, "It reads", 0);
     ListExtensions(to, "It writes", 1);

@@ -31,7 +31,7 @@ enum TsrnReadFormat {
     TSRN_READ_LIGHTSCAPE = 21,       /**< Lightscape: .lp .blk */
     TSRN_READ_RENDERWARE = 22,       /**< RenderWare: .rwx */
     TSRN_READ_MAYA_RTG = 23,         /**< Maya RTG: .rtg */
-    TSRN_READ_DXF_POINT_CLOUD = 24,  /**< DXF Point Cloud: .dxf */
+    TSRN_READ_DXF_POINT_CLOUD = 24,  /**< DXF Point Cloud: .dxf of a single layer */
     TSRN_READ_SDTS = 25,             /**< USGS SDTS: .ddf */
     TSRN_READ_XYZ_NO_MESH = 26,      /**< XYZ (No Mesh): .xyz */
     TSRN_READ_DIRECTX = 27,          /**< DirectX: .x (accepted, but loads nothing) */

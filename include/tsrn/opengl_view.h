@@ -36,9 +36,10 @@ TSRN_API int Tsrn_Get_OGL_Snapshot(unsigned char* buffer, int width, int height)
  * Saves the view as a ".bmp", ".jpg" or ".png" file. OpenGL must have been started. Returns 1 when the file was
  * written; 0 without a model, and for a picture that is too large.
  *
- * A read fits the camera to the front view. To see all of a model that was turned since, whatever its angles, set the
- * distance to size / (2 * sin(fov / 2)), where size is the diagonal of Tsrn_GetObjectMinMax and fov the angle of
- * Tsrn_GetCameraFieldOfView. A picture that is higher than wide needs the distance multiplied by height / width.
+ * A read fits the camera to the front view, where a cube's face touches the picture's edges. To see all of a model with
+ * room around it, or of one that was turned since, whatever its angles, set the distance to size / (2 * sin(fov / 2)),
+ * where size is the diagonal of Tsrn_GetObjectMinMax and fov the angle of Tsrn_GetCameraFieldOfView. A picture that is
+ * higher than wide needs the distance multiplied by height / width.
  */
 TSRN_API int Tsrn_Save_Thumbnail_Image(const char* path, int width, int height);
 

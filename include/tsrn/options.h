@@ -461,7 +461,10 @@ enum TsrnOption {
     TSRN_OPTION_TEXT_ITALIC = 54,
     /** Simplify the outlines. [1] */
     TSRN_OPTION_TEXT_SIMPLIFY_OUTLINES = 55,
-    /** Pair holes with their outlines; off also clears 57 and 58. [1] */
+    /**
+     * Join each hole to its outline by a line there and back, which a cutter follows too; off also clears 57 and 58.
+     * [1]
+     */
     TSRN_OPTION_TEXT_PAIR_HOLES = 56,
     /** Fill the outlines with faces; on sets 56, off clears 58. [1] */
     TSRN_OPTION_TEXT_FILL_FACES = 57,
@@ -493,7 +496,10 @@ enum TsrnOption {
     TSRN_OPTION_BITMAP_TO_3D_ADD_FACES = 244,
     /** Extrude those faces. [1] */
     TSRN_OPTION_BITMAP_TO_3D_EXTRUDE = 245,
-    /** Join inner outlines to the outer one. Without it there are no faces. [1] */
+    /**
+     * Join inner outlines to the outer one by a line there and back, which a cutter follows too. Without it there are
+     * no faces. [1]
+     */
     TSRN_OPTION_BITMAP_TO_3D_JOIN_OUTLINES = 253,
 
     /* Contour map to landscape */

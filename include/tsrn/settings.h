@@ -121,7 +121,7 @@ TSRN_API void Tsrn_XYZ_SetDxfOutFile(const char* path, double scale);
 
 /* Bitmaps as models */
 
-/** The height to which a bitmap's outlines are extruded (10). One that is not above 0 becomes 1. */
+/** The height in pixels to which a bitmap's outlines are extruded (10). One that is not above 0 becomes 1. */
 TSRN_API void Tsrn_SetBitmapTo3D_ExtrudeHeight(double height);
 
 /**
