@@ -108,7 +108,8 @@ std::optional<FaceHit> PickPointOnFace(TTsrnBase& state, PixelPoint pixel, const
     const ScopedHourglass hourglass(state);
     if (state.model().hasLandscape) {
         const Vec3 beyond = pick.point * 2 - pick.halfDepthPoint;
-        return IntersectLineWithMesh(state, pick.halfDepthPoint, beyond, 0, [](const FacePick&) { return true; });
+        return IntersectLineWithMesh(state, pick.halfDepthPoint, beyond, 0,
+                                     [&](const FacePick& face) { return face.record->layer() == pick.layer; });
     }
     const std::optional<FacePick> face = state.PickFace(*pick.layer, pixel);
     if (!face) return std::nullopt;
