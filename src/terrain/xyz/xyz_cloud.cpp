@@ -41,12 +41,13 @@ void ReadXyzNoMesh(TTsrnBase& state, XyzValues& values, const XyzImportOptions& 
     const Extra extra = xyz.binary ? Extra::None : xyz.extraValues;
     if (extra == Extra::Id && xyz.idAsLayerName) return ReadCloudsById(state, values, xyz.axisOrder);
 
+    constexpr int kChannels = 3;
+    const int extraCount = extra == Extra::Rgb ? kChannels : extra == Extra::Skip ? xyz.skipCount : extra == Extra::Id;
     Geometry& cloud = AddPointsRecord(state, state.options.defaultLayerName, RecordKind::Cloud);
     while (!values.atEnd()) {
         cloud.AddVertex(ToModelAxes(values.Point(), xyz.axisOrder));
-        if (extra == Extra::Rgb) cloud.cloudColors.Append({ReadPointColor(values.Extra(3), xyz.rgbIntegers)});
-        if (extra == Extra::Id) values.Extra(1);
-        if (extra == Extra::Skip) values.Extra(xyz.skipCount);
+        const WordScanner words = values.Extra(extraCount);
+        if (extra == Extra::Rgb) cloud.cloudColors.Append({ReadPointColor(words, xyz.rgbIntegers)});
     }
     if (!state.Failed()) FindCloudDxfPens(state, cloud);
 }

@@ -24,6 +24,7 @@ LargeVector<Vec3> ReadGridPoints(XyzValues& values, const XyzImportOptions& xyz,
     const int lineLength = xyz.byColumn ? xyz.rows : xyz.columns;
     for (int index = 0; !values.atEnd(); ++index) {
         const Vec3 point = values.Point();
+        values.Extra(0);
         const int row = (xyz.byColumn ? index % lineLength : index / lineLength) - (clip.firstRow - 1);
         const int column = (xyz.byColumn ? index / lineLength : index % lineLength) - (clip.firstColumn - 1);
         if (row < 0 || row >= grid.rows || column < 0 || column >= grid.columns) continue;

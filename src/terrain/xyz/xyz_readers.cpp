@@ -13,14 +13,14 @@
 namespace tsrn {
 namespace {
 
-/// A last point that lacks values is dropped.
+/// A point that lacks values is dropped.
 ScanSamples ReadScanSamples(XyzValues& values, const XyzImportOptions& xyz) {
     const bool doubleZ = xyz.type == XyzImportOptions::Type::DoubleZScan;
     const bool skips = !doubleZ && !xyz.binary && xyz.extraValues == XyzImportOptions::Extra::Skip;
     ScanSamples samples;
     while (!values.atEnd()) {
         const ScanSample sample{values.Point(), doubleZ ? values.Number() : 0};
-        if (skips) values.Extra(xyz.skipCount);
+        if (!doubleZ) values.Extra(skips ? xyz.skipCount : 0);
         if (!values.overran()) samples.push_back(sample);
     }
     return samples;

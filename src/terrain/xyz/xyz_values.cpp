@@ -73,22 +73,23 @@ bool IsNumber(std::string_view word) {
     return TakeDouble(rest) && !(IsLetter(word.front()) && !rest.empty() && rest.front() != '(');
 }
 
-/// Whether `words`, which follow x, y and z, hold more points with `extraCount` values after each.
-bool HoldMorePoints(WordScanner words, int extraCount) {
+/// Whether `words`, which follow x, y and z, hold more points with `extraCount` values after each, the last one perhaps
+/// in part.
+bool HoldMorePoints(WordScanner words, int extraCount, bool inPart) {
     constexpr std::size_t kMostColumns = 20;
     for (int i = 0; i < extraCount && !words.atEnd(); ++i) words.Word();
     std::size_t count = 0;
     for (; !words.atEnd() && count <= kMostColumns; ++count) {
         if (!IsNumber(words.Word()) && count < kCoordinates) return false;
     }
-    return count > kMostColumns || (count > 0 && count % (kCoordinates + extraCount) == 0);
+    return inPart || count > kMostColumns || (count > 0 && count % (kCoordinates + extraCount) == 0);
 }
 
-/// Takes off x, y and z. False when there are not so many words, or the first is no number.
-bool TakePoint(WordScanner& words) {
+bool StartsWithPoint(std::string_view line, const CharSet& separators) {
+    WordScanner words(line, separators);
     const bool isNumber = IsNumber(words.Word());
     words.Word();
-    return !words.Word().empty() && isNumber;
+    return isNumber && !words.atEnd();
 }
 
 }  // namespace
@@ -152,8 +153,8 @@ bool XyzValues::atEnd() {
         words_ = WordScanner({});
         const std::optional<std::string_view> line = lines_.ReadStatement(kCommentMarks);
         if (!line || !progress_.Continue(AsBytes(*line))) return true;
-        line_ = *line;
-        words_ = WordScanner(line_, separators_);
+        words_ = WordScanner(*line, separators_);
+        wordsOfLine_ = 0;
     }
     return false;
 }
@@ -173,30 +174,20 @@ double XyzValues::Number() {
     return doubles_ ? bytes_.F64() : bytes_.F32();
 }
 
-std::optional<std::string_view> XyzValues::NextLine() const {
-    return LineReader(lines_).ReadStatement(kCommentMarks);
-}
-
 std::string_view XyzValues::Word() {
-    if (pointTakesLine_ && AtLineEnd()) {
-        overran_ |= !NextLine();
-        return {};
-    }
-    overran_ |= atEnd();
+    overran_ |= (pointTakesLine_ && AtLineEnd()) || atEnd();
+    if (overran_) return {};
+    ++wordsOfLine_;
     return words_.Word();
 }
 
 bool XyzValues::HasLineToItself(int extraCount) const {
-    if (extraCount == 0) return false;
-    WordScanner line(line_, separators_);
-    if (!TakePoint(line)) return pointTakesLine_;
-    if (line.rest().data() != words_.rest().data()) return false;
-    if (!AtLineEnd()) return !HoldMorePoints(words_, extraCount);
+    if (wordsOfLine_ != kCoordinates) return pointTakesLine_;
+    if (!AtLineEnd()) return !HoldMorePoints(words_, extraCount, extraCount == 0 && !pointTakesLine_);
+    if (pointTakesLine_) return true;
     // What it lacks here may stand on the next line.
-    const std::optional<std::string_view> next = NextLine();
-    if (!next) return true;
-    WordScanner words(*next, separators_);
-    return TakePoint(words);
+    const std::optional<std::string_view> next = LineReader(lines_).ReadStatement(kCommentMarks);
+    return !next || StartsWithPoint(*next, separators_);
 }
 
 WordScanner XyzValues::Extra(int count) {

@@ -31,14 +31,17 @@ public:
     XyzValues& operator=(const XyzValues&) = delete;
 
     bool atEnd();
-    /// More has been asked for than there was; what lacked was 0 or empty.
+    /// The last point lacks values; they are 0 or empty.
     bool overran() const { return overran_; }
     /// No more points than this are in the file.
     std::size_t mostPoints() const;
 
     /// In a text, a number may follow an axis letter.
     double Number();
-    Vec3 Point() { return {Number(), Number(), Number()}; }
+    Vec3 Point() {
+        overran_ = false;
+        return {Number(), Number(), Number()};
+    }
     /// In a text, what follows the point just read: `count` values or, where that point has a line to itself, as many
     /// as there are.
     WordScanner Extra(int count);
@@ -47,7 +50,6 @@ private:
     std::size_t ValueSize() const { return doubles_ ? sizeof(double) : sizeof(float); }
     std::string_view Word();
     bool AtLineEnd() const;
-    std::optional<std::string_view> NextLine() const;
     bool HasLineToItself(int extraCount) const;
 
     bool binary_;
@@ -55,8 +57,8 @@ private:
     CharSet separators_;
     ByteReader bytes_;
     LineReader lines_;
-    std::string_view line_;
     WordScanner words_{{}};
+    std::size_t wordsOfLine_ = 0;  ///< So many have been read.
     ReadProgress progress_;
     bool pointTakesLine_ = false;  ///< The last one did, so the next does not reach beyond its line either.
     bool overran_ = false;

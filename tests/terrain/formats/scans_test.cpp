@@ -106,7 +106,7 @@ TEST_F(ScansTest, GeoGratisDegreesBecomeMetresAndGapsStayOpen) {
         }
     }
     EXPECT_TRUE(HasBounds(Scan(file, TSRN_READ_GEOGRATIS, "a.csv"), {0, 0, 50}, {555.975, 111.195, 50}, 0.001));
-    EXPECT_EQ(Scan("X,Y,Z\n7,0,5\n8,0,5\n7,1,5\n8,1,5", TSRN_READ_GEOGRATIS, "a.csv").triangles.size(), 2u);
+    EXPECT_EQ(Scan("X,Y,Z\n7,0,5\n8,0,5,lake\n9,0,\n7,1,5\n8,1,5", TSRN_READ_GEOGRATIS, "a.csv").triangles.size(), 2u);
 }
 
 }  // namespace

@@ -147,8 +147,9 @@ TEST_F(XyzTest, APointWithALineToItselfTakesWhatItsLineHolds) {
         int extra;
         std::string text;
     };
-    const int id = 1, rgb = 2, skip = 3;
+    const int none = 0, id = 1, rgb = 2, skip = 3;
     const Case cases[] = {
+        {none, "1,2,3.5\n4,5,6,MH 12\n7,8,9,17"},
         {id, "1,2,3.5,EP\n4,5,6,\n7,8,9,EP"},
         {id, "1,2,3.5,EP\r\n4,5,6,MH 12\r\n7,8,9,EP,\r\n"},
         {id, "1 2 3.5\n4 5 6 Oak 12 m 30 years # 1 2 3 4\n# 0\n7 8 9 # 5"},
@@ -167,17 +168,17 @@ TEST_F(XyzTest, APointWithALineToItselfTakesWhatItsLineHolds) {
         EXPECT_EQ(Snapshot().points, (std::vector<Point>{{1, 2, 3.5}, {4, 5, 6}, {7, 8, 9}})) << text;
     }
 
-    Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", "1,2,3.5,17,17\n4,5,,\n7,8,9,17,17");
-    EXPECT_THAT(Snapshot().points, testing::ElementsAre(Point{1, 2, 3.5}, Point{4, 5, 0}, Point{7, 8, 9}));
+    Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", "1,2,3.5,,\n0,0,0,,\n4,5,,,\n7,8,9,17,17");
+    EXPECT_THAT(Snapshot().points, testing::ElementsAre(Point{1, 2, 3.5}, Point{}, Point{4, 5, 0}, Point{7, 8, 9}));
 
     Tsrn_WriteFlag(217, rgb);
-    Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", cases[5].text);
+    Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", "1 2 3.5 255 0 0\n4 5 6\n7 8 9 0 0 255 0.6 0 0.8");
     const auto& colors = g_TsrnBase->model().dxfDataList.first()->cloudColors;
     EXPECT_EQ(colors[0].color, (Rgb{1, 0, 0}));
     EXPECT_EQ(colors[2].color, (Rgb{0, 0, 1}));
 
     for (const int option : {217, 218}) Tsrn_WriteFlag(option, 1);
-    Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", cases[1].text);
+    Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", "1,2,3.5,EP\n4,5,6,MH 12\n7,8,9,EP,");
     EXPECT_THAT(Snapshot().names(), testing::ElementsAre("EP", "MH_12"));
 }
 
