@@ -131,6 +131,16 @@ TEST_F(DxfWriting, ATextIsWrittenAsItWasRead) {
     EXPECT_THAT(AsWords(Write()), HasSubstr("40 1.6 1 Hello"));
 }
 
+TEST_F(DxfWriting, ATextIsInLatin1WhereThatHasItsCharacters) {
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_WRITE_TEXT, 1);
+    for (const auto& [text, written] :
+         {std::pair("T\xC3\xBCr", "T\xFCr"), {"T\xFCr", "T\xFCr"}, {"\xC5\x81\xC3\xB3", "\xC5\x81\xC3\xB3"}}) {
+        Read(std::string("0 TEXT 8 A 40 1 1 ") + text);
+        EXPECT_THAT(AsWords(Write()), HasSubstr(std::string("40 1.000000 1 ") + written + " 0 ENDSEC"));
+    }
+}
+
 TEST_F(DxfWriting, ATextFollowsItsLettersWhileTheyKeepTheirShape) {
     Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 2);
     Tsrn_WriteFlag(TSRN_OPTION_DXF_WRITE_TEXT, 1);
