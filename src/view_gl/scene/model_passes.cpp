@@ -9,14 +9,11 @@ constexpr float kModelPointSize = 2;
 
 using LayerGroup = std::vector<tag_LAYER_DATA*>;
 
-/// In the order in which they were made: of equal faces the first is seen, and modellers write the front of a wall
-/// before its back.
 LayerGroup VisibleLayers(const GlFrame& frame) {
     LayerGroup layers;
     for (tag_LAYER_DATA& layer : frame.model().layers) {
         if (layer.output) layers.push_back(&layer);
     }
-    std::ranges::sort(layers, {}, &tag_LAYER_DATA::id);
     return layers;
 }
 
@@ -38,6 +35,7 @@ public:
                 (IsMasked(*layer) ? masked : opaque).push_back(layer);
             }
         }
+        PutFrontsFirst(opaque);
         DrawFaces(opaque);
         DrawLinesAndPoints(layers);
 
@@ -53,6 +51,12 @@ public:
     }
 
 private:
+    /// Of equal faces the first is seen, and modellers write the front of a wall before its back, on a layer of its
+    /// own.
+    void PutFrontsFirst(LayerGroup& layers) const {
+        if (style_.shaded) std::ranges::sort(layers, {}, &tag_LAYER_DATA::id);
+    }
+
     bool comparing() const { return frame_.model().tools.layerCompareMode; }
 
     float Opacity(const tag_LAYER_DATA& layer) const {
@@ -131,7 +135,8 @@ private:
         }
     }
 
-    void DrawForPick(const LayerGroup& layers) const {
+    void DrawForPick(LayerGroup layers) const {
+        PutFrontsFirst(layers);
         for (tag_LAYER_DATA* layer : layers) {
             frame_.AddLayerPickName(*layer);
             CallFaces(*layer, PolygonMode(*layer));
