@@ -81,6 +81,7 @@ TEST_F(ColladaReadTest, AnAccessorSaysWhereItsValuesLie) {
         std::string attributes, parameters, first, second, third;
     };
     const std::string x = "<param name='X'/>", y = "<param name='y'/>", z = "<param name='Z'/>", none = "<param/>";
+    const std::string w = "<param name='W'/>";
     const std::string s = "<param name='S'/>", t = "<param name='T'/>", v = "<param name='V'/>";
     const auto source = [](const std::string& id, const Accessor& accessor) {
         return fmt::format(
@@ -93,7 +94,8 @@ TEST_F(ColladaReadTest, AnAccessorSaysWhereItsValuesLie) {
         {"stride='2'", x + y, "0 0", "1 0", "1 2"},
         {"stride='2'", "", "0 0", "1 0", "1 2"},
         {"stride='4'", none + x + y + z, "9 0 0 0", "9 1 0 0", "9 1 2 0"},
-        {"stride='4'", x + y + z + "<param name='W'/>", "0 0 0 1", "1 0 0 1", "1 2 0 1"},
+        {"stride='4'", x + y + z + w, "0 0 0 1", "1 0 0 1", "1 2 0 1"},
+        {"stride='4'", w + x + y + z, "1 0 0 0", "1 1 0 0", "1 1 2 0"},
         {"stride='3'", z + y + x, "0 0 0", "0 0 1", "0 2 1"},
         {"stride='3'", none + none + none, "0 0 0", "1 0 0", "1 2 0"},
         {"stride='3'", "<param name='P3' type='float3'/>", "0 0 0", "1 0 0", "1 2 0"},

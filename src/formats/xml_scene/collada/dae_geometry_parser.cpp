@@ -13,23 +13,25 @@ using GroupKind = DaePrimitiveGroup::Kind;
 constexpr std::pair<std::string_view, GroupKind> kGroupNames[] = {
     {"triangles", GroupKind::Triangles}, {"polylist", GroupKind::Polylist}, {"lines", GroupKind::Lines}};
 
-/// Which of x, y and z, or s, t and p, a parameter is; nothing for one without a name, whose value is to be passed
-/// over.
-std::optional<std::size_t> FindComponent(std::string_view parameter) {
-    constexpr std::string_view kNames = "XSUYTVZPW";
-    const std::size_t found = parameter.size() == 1 ? kNames.find(ToUpper(parameter.front())) : kNames.npos;
-    return found == kNames.npos ? std::nullopt : std::optional(found / 3);
+/// The places of x, y and z, of s, t and p, or of u, v and w, among parameters with names of one letter; -1 for none.
+std::array<int, 3> FindComponents(std::string_view parameters) {
+    constexpr std::array<std::string_view, 3> kNames{"XSU", "YTV", "ZPW"};
+    std::array places{-1, -1, -1};
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        // In "X Y Z W" the W is no third component.
+        for (const char name : kNames[i]) {
+            if (places[i] < 0) places[i] = static_cast<int>(parameters.find(name));
+        }
+    }
+    return places;
 }
 
 void ReadAccessor(XmlScanner& xml, const XmlTag& technique, tag_DAE_SOURCE& source) {
-    constexpr std::array kUnknown{-1, -1, -1};
-    std::array places = kUnknown;
-    int parameters = 0;
+    std::string parameters;
     xml.ForEachIn(technique, [&](const XmlTag& tag) {
         if (tag.Is("param")) {
-            const std::optional<std::size_t> component = FindComponent(tag.Attribute("name"));
-            if (component && places[*component] < 0) places[*component] = parameters;
-            ++parameters;
+            const std::string name = tag.Attribute("name");
+            parameters += name.size() == 1 ? ToUpper(name.front()) : ' ';
         }
         if (!tag.Is("accessor")) return;
         source.first = std::max(tag.IntAttribute("offset", 0), 0);
@@ -37,7 +39,8 @@ void ReadAccessor(XmlScanner& xml, const XmlTag& technique, tag_DAE_SOURCE& sour
         source.stride = tag.IntAttribute("stride", 0);
     });
     // Without such names the values count in their order.
-    if (places != kUnknown) source.places = places;
+    const std::array places = FindComponents(parameters);
+    if (std::ranges::max(places) >= 0) source.places = places;
     for (int& place : source.places) {
         if (place >= source.stride) place = -1;
     }
