@@ -306,7 +306,8 @@ TEST_F(ColladaReadTest, OnlyTheBacksOfTexturedFacesGo) {
         {textured(1, front) + plain(1, back), 1, 0},
         {plain(1, front) + textured(1, back), 1, 1},
         {plain(1, front) + textured(2, otherFront + back) + plain(1, otherBack), 2, 1},
-        {plain(3, front + back + otherBack) + textured(1, otherFront), 1, 1},
+        {plain(3, front + back + otherFront) + textured(1, otherBack), 1, 2},
+        {plain(1, front) + textured(1, otherFront) + plain(1, otherBack), 1, 1},
     };
     for (const auto& [groups, texturedCount, plainCount] : cases) {
         ASSERT_TRUE(Read(Document(TexturedMaterial("t", "brick.jpg") + Geometries(groups))));

@@ -32,43 +32,21 @@ bool Coincide(const TriangleCorners& p, const TriangleCorners& q) {
     return false;
 }
 
-/// What a layer shows on its faces, the least first.
-enum class Look { Plain, Mapped, Textured };
-
-struct MeshPart {
-    tag_DXF_DATA* record;
-    Look look;
-};
-
-/// The triangles of an instance, filed by the cell of a fine grid that their middle lies in.
+/// Triangles, filed by the cell of a fine grid that their middle lies in.
 class TriangleGrid {
 public:
-    struct Entry {
-        std::uint32_t key;
-        Look look;
-        const Geometry* mesh;
-        const tag_CONNECT* face;
-
-        /// Whether the document has it before another triangle of the instance.
-        bool ComesBefore(const tag_CONNECT& other) const {
-            return std::pair(face->part, face->work) < std::pair(other.part, other.work);
-        }
-    };
-
-    explicit TriangleGrid(std::span<const MeshPart> parts) {
-        for (const auto& [mesh, look] : parts) {
-            int number = 0;
-            for (tag_CONNECT& face : mesh->faces) {
-                face.work = number++;
-                entries_.push_back({HashPosition(CellOf(CornerPositions(*mesh, face), 0)), look, mesh, &face});
+    explicit TriangleGrid(std::span<tag_DXF_DATA* const> meshes) {
+        for (const tag_DXF_DATA* mesh : meshes) {
+            for (const tag_CONNECT& face : mesh->faces) {
+                entries_.push_back({HashPosition(CellOf(CornerPositions(*mesh, face), 0)), mesh, &face});
             }
         }
         std::ranges::sort(entries_, {}, &Entry::key);
     }
 
-    /// Visits the triangles that have the same corners, in any order; the given one is among them.
-    template <class Visit>
-    void ForEachCoincident(const TriangleCorners& triangle, Visit visit) const {
+    /// Whether one of them has the corners of the given face, and an earlier place in the document.
+    bool HasBefore(const Geometry& mesh, const tag_CONNECT& face) const {
+        const TriangleCorners triangle = CornerPositions(mesh, face);
         constexpr int kNeighbours = 8;
         constexpr double kReach = 2 * kCornerTolerance;
         const Vec3 low = CellOf(triangle, -kReach);
@@ -79,15 +57,24 @@ public:
             const std::span<const Entry> filed =
                 std::ranges::equal_range(entries_, HashPosition(cell), {}, &Entry::key);
             for (const Entry& entry : filed.first(std::min(filed.size(), kMostCompared))) {
-                if (Coincide(CornerPositions(*entry.mesh, *entry.face), triangle)) visit(entry);
+                if (entry.face->part < face.part && Coincide(CornerPositions(*entry.mesh, *entry.face), triangle)) {
+                    return true;
+                }
             }
         }
+        return false;
     }
 
 private:
     static constexpr double kCellSize = 64 * kCornerTolerance;
     /// No real surface crowds a cell so. In a file that does, some plain faces stay, and the read ends in good time.
     static constexpr std::size_t kMostCompared = 256;
+
+    struct Entry {
+        std::uint32_t key;
+        const Geometry* mesh;
+        const tag_CONNECT* face;
+    };
 
     static Vec3 CellOf(const TriangleCorners& triangle, double shift) {
         Vec3 cell = (triangle[0] + triangle[1] + triangle[2]) / 3.0;
@@ -98,22 +85,9 @@ private:
     LargeVector<Entry> entries_;
 };
 
-/// The faces that stay. Modellers write the fronts of walls before the backs, so the backs of a group of primitives
-/// begin with the first face that repeats an earlier one.
-IndexSubset FacesToKeep(const TriangleGrid& grid, const MeshPart& part) {
-    constexpr int kNone = -1;
-    int groupAtBacks = kNone;
-    return IndexSubset::Where(part.record->faces, [&](const tag_CONNECT& face) {
-        bool covered = false;
-        grid.ForEachCoincident(CornerPositions(*part.record, face), [&](const TriangleGrid::Entry& other) {
-            covered = covered || other.look > part.look;
-            if (other.ComesBefore(face)) groupAtBacks = face.part;
-        });
-        return !covered || groupAtBacks != face.part;
-    });
-}
-
-void KeepFaces(tag_DXF_DATA& mesh, const IndexSubset& kept, RecordList& owner) {
+void RemoveFacesOf(const TriangleGrid& textured, tag_DXF_DATA& mesh, RecordList& owner) {
+    const auto kept =
+        IndexSubset::Where(mesh.faces, [&](const tag_CONNECT& face) { return !textured.HasBefore(mesh, face); });
     if (kept.IsWholeArray()) return;
     if (kept.size() == 0) return owner.Erase(mesh);
     CompactFaces(mesh, kept);
@@ -121,31 +95,31 @@ void KeepFaces(tag_DXF_DATA& mesh, const IndexSubset& kept, RecordList& owner) {
     RemoveUnusedVertices(mesh);
 }
 
+void RemoveCovered(TTsrnBase& state, std::span<tag_DXF_DATA* const> covering, std::span<tag_DXF_DATA* const> plainer) {
+    if (covering.empty() || plainer.empty()) return;
+    const TriangleGrid grid(covering);
+    for (tag_DXF_DATA* record : plainer) {
+        if (state.Failed()) return;
+        RemoveFacesOf(grid, *record, state.model().dxfDataList);
+        state.CheckForUserAbort();
+    }
+}
+
 }  // namespace
 
 void RemoveCoincidentFaces(TTsrnBase& state, const RecordsByInstance& instances) {
     DropUniformTexCoords(state.model());
     for (const std::vector<tag_DXF_DATA*>& records : instances) {
-        std::vector<MeshPart> parts;
+        std::vector<tag_DXF_DATA*> textured, mapped, plain;
         for (tag_DXF_DATA* record : records) {
             const tag_LAYER_DATA& layer = *record->layer();
-            const Look look = !layer.material.texture.empty() ? Look::Textured
-                              : layer.hasUV                   ? Look::Mapped
-                                                              : Look::Plain;
-            if (record->IsMesh()) parts.push_back({record, look});
+            if (record->IsMesh())
+                (!layer.material.texture.empty() ? textured : layer.hasUV ? mapped : plain).push_back(record);
         }
-        const auto looksLikeFirst = [&](const MeshPart& part) { return part.look == parts.front().look; };
-        if (std::ranges::all_of(parts, looksLikeFirst)) continue;
-
-        const TriangleGrid grid(parts);
-        std::vector<std::pair<tag_DXF_DATA*, IndexSubset>> kept;
-        for (const MeshPart& part : parts) {
-            if (part.look == Look::Textured) continue;
-            kept.emplace_back(part.record, FacesToKeep(grid, part));
-            state.CheckForUserAbort();
-            if (state.Failed()) return;
-        }
-        for (const auto& [record, faces] : kept) KeepFaces(*record, faces, state.model().dxfDataList);
+        std::vector<tag_DXF_DATA*> covering = textured;
+        covering.insert(covering.end(), mapped.begin(), mapped.end());
+        RemoveCovered(state, covering, plain);
+        RemoveCovered(state, textured, mapped);
     }
 }
 
