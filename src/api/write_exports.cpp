@@ -12,6 +12,7 @@
 #include "core/layer_names.h"
 #include "core/scope_guard.h"
 #include "io/source_files.h"
+#include "io/textures/folder_index.h"
 #include "tsrn/tsrn.h"
 
 namespace tsrn::api {
@@ -78,6 +79,7 @@ void WriteFilePerLayer(TTsrnBase& state, int format, std::string_view path, doub
     });
 
     const ScopedValue noAvatar(state.options.avatarOption, false);
+    const FolderIndexScope sameFolders;
     FileLayer::Transaction files(state);
     for (std::size_t i = 0; i < written.size() && !state.Failed(); ++i) {
         tag_LAYER_DATA* layer = layers.FindById(written[i]);

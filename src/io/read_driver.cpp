@@ -6,6 +6,7 @@
 #include "io/format_engines.h"
 #include "io/input_file.h"
 #include "io/source_files.h"
+#include "io/textures/folder_index.h"
 #include "platform/file_mapping.h"
 
 namespace tsrn {
@@ -45,6 +46,7 @@ void DropEmptyRecords(tag_OBJECT_DATA& model) {
 bool ReadDriver::ReadFile(const std::string& path) {
     const Task reading;
     const ScopedHourglass hourglass(state());
+    const FolderIndexScope sameFolders;
     inputFileName = path;
     const unsigned lossesBefore = platform::MappedFileLosses();
     std::vector<std::string> openedFiles;

@@ -3,6 +3,7 @@
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "io/format_engines.h"
+#include "io/textures/folder_index.h"
 
 namespace tsrn {
 namespace {
@@ -23,6 +24,7 @@ void WriteDispatch::WriteByType(const std::string& path) {
 
     std::optional<OutputExtents> extents;
     if (state().writerKind() != WriterKind::Bmp) extents.emplace(model());
+    const FolderIndexScope sameFolders;
     FileLayer::Transaction files(state());
     write(state(), path);
     files.Commit();

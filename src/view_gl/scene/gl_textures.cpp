@@ -6,6 +6,7 @@
 #include "core/hooks.h"
 #include "core/path.h"
 #include "core/state.h"
+#include "io/textures/folder_index.h"
 #include "platform/bitmap.h"
 #include "platform/host_gl_context.h"
 
@@ -109,6 +110,7 @@ bool GlTexture::IsFilmstrip() const {
 
 void TextureCache::CreateTextures(TTsrnBase& state) {
     if (!std::exchange(state.model().texturesChanged, false)) return;
+    const FolderIndexScope sameFolders;
     for (tag_TEXTURE_DATA& entry : state.model().textures) {
         if (entry.userCount != 0 && !Find(&entry)) CreateTexture(state, entry);
     }

@@ -12,7 +12,6 @@
 #include "io/input_file.h"
 #include "io/output_file.h"
 #include "io/phrases.h"
-#include "io/textures/folder_index.h"
 #include "io/textures/texture_search.h"
 
 namespace tsrn {
@@ -28,7 +27,6 @@ void ConvertToMetres(RecordList& records, double unitScale) {
 
 /// An escape may also be part of a file's name, as in many that were downloaded.
 void UnescapeImagePaths(TTsrnBase& state, DaeDocument& document, const std::string& folder) {
-    const FolderIndexScope sameFolders;
     document.imagePaths.ForEachValue([&](std::string& uri) {
         std::string path = state.memorySource ? PathOfUri(uri) : PathOfWrittenUri(uri);
         if (path != uri && (state.memorySource || !FindTextureFrom(state, folder, uri))) uri = std::move(path);
