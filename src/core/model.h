@@ -51,7 +51,7 @@ struct SourceFile {
 
 /// The part of a model that outlasts a clear. Everything else goes back to its initial value.
 struct LastingModelData {
-    std::string readFileName;  ///< The file last read.
+    std::string readFileName;  ///< The absolute path of the file last read.
     bool openGlMode = false;   ///< OpenGL draws the model, not the software view.
     tag_VIEW_CAMERA mainCamera;
     KmlSettings kml;

@@ -32,7 +32,11 @@ void ModelClearing::ClearObject() {
 }
 
 void ModelClearing::ResetCurrentObject() {
-    const ScopeExit evenIfPaintingFails([&] { ClearObject(); });
+    const ScopeExit evenIfPaintingFails([&] {
+        ClearObject();
+        // The images of a model that a host builds next do not lie beside that file.
+        model().readFileName.clear();
+    });
     state().ClearSoftViewState(true);
 }
 

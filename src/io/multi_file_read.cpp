@@ -17,6 +17,7 @@
 #include "core/text.h"
 #include "io/open_dialog.h"
 #include "io/textures/folder_index.h"
+#include "platform/files.h"
 
 namespace tsrn {
 namespace {
@@ -130,7 +131,8 @@ public:
         if (firstPath_.empty()) return;
         model_.embeddedImages = std::move(images_);
         state_.SetReaderKind(firstFormat_);
-        state_.inputFileName = model_.readFileName = firstPath_;
+        state_.inputFileName = firstPath_;
+        model_.readFileName = platform::AbsolutePath(firstPath_);
     }
 
 private:

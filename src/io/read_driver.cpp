@@ -8,6 +8,7 @@
 #include "io/source_files.h"
 #include "io/textures/folder_index.h"
 #include "platform/file_mapping.h"
+#include "platform/files.h"
 
 namespace tsrn {
 namespace {
@@ -83,7 +84,7 @@ bool ReadDriver::FinishRead() {
     if (model().dxfDataList.empty()) state().RaiseError();
 
     if (!state().Failed()) {
-        model().readFileName = inputFileName;
+        model().readFileName = platform::AbsolutePath(inputFileName);
         state().PostReadProcess();
     }
     if (!state().Failed()) return true;

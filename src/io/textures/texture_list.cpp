@@ -9,7 +9,6 @@
 #include "core/text.h"
 #include "core/write_preparation.h"
 #include "io/textures/texture_search.h"
-#include "platform/files.h"
 #include "processing/image_identity.h"
 
 namespace tsrn {
@@ -140,8 +139,7 @@ void TextureList::UpdateMaskTextureColor(const tag_LAYER_DATA& layer) {
 }
 
 std::string TextureList::GetTextureBaseFolder() const {
-    const std::string& file = model().readFileName;
-    return file.empty() ? std::string() : std::string(PathFolder(platform::AbsolutePath(file)));
+    return std::string(PathFolder(model().readFileName));
 }
 
 void TextureList::LinkToTexture(tag_LAYER_DATA& layer) {

@@ -332,6 +332,7 @@ TEST_F(TexturesTest, ExportAsksWhereItsFolderCannotBeMade) {
 TEST_F(TexturesTest, AnImageNamedFromTheCurrentFolderIsFoundFromEveryOther) {
     for (const char* name : {"over.png", "here/a.png", "here/b/c/d.png"}) WriteFile(name, "");
     std::filesystem::create_directory(Path("here/out"));
+    ReadTextured({""}, "earlier/");
     const ScopeExit back([before = std::filesystem::current_path()] { std::filesystem::current_path(before); });
     std::filesystem::current_path(Path("here"));
     const struct {
