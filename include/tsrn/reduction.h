@@ -8,8 +8,8 @@
  * is reduced on its own, so the layers of one body may part once their rims lose vertices. A level that
  * leaves an open mesh little more than the vertices of its rim flattens it.
  *
- * Texture coordinates and corner colours stay in place if the mesh has one value for each vertex. In a mesh with seams
- * each face keeps its own, and stretches them as it grows.
+ * Texture coordinates and corner colours stay in place, on each side of a seam. Only where a vertex leaves its seam do
+ * those on the other side stretch a little.
  */
 #ifndef TSRN_REDUCTION_H
 #define TSRN_REDUCTION_H

@@ -1,22 +1,9 @@
 #include "core/geometry.h"
 
-#include <algorithm>
-#include <cmath>
+#include "core/value_gap.h"
 
 namespace tsrn {
 namespace {
-
-float Gap(const Uv& a, const Uv& b) {
-    return std::max(std::abs(a.u - b.u), std::abs(a.v - b.v));
-}
-
-float Gap(const Vec3f& a, const Vec3f& b) {
-    return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)});
-}
-
-float Gap(const Rgba& a, const Rgba& b) {
-    return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b), std::abs(a.a - b.a)});
-}
 
 /// Whether the halves of a quad differ at either end of the diagonal, which leads from corner 2 of each to corner 0.
 template <class T>

@@ -8,6 +8,7 @@
 #include "processing/mesh_edges.h"
 #include "terrain/from_mesh/solid_from_surface.h"
 #include "tools/reduction/collapse_queue.h"
+#include "tools/reduction/reduced_values.h"
 
 namespace tsrn {
 namespace {
@@ -345,11 +346,8 @@ private:
 template <class Visit>
 void ForEachReducedFace(const Geometry& mesh, const tag_POLY_REDUCE& order, int level, Visit visit) {
     if (level < 1) return;
-    std::vector<int> standIn(order.collapseMap.size());
-    for (int rank = 0; rank < std::ssize(standIn); ++rank) {
-        standIn[rank] = rank < level ? rank : standIn[order.collapseMap[rank]];
-    }
-    std::vector<bool> inFlatPart(standIn.size());
+    const std::vector<int> standIns = FindStandIns(order, level);
+    std::vector<bool> inFlatPart(standIns.size());
     for (const tag_POLY_REDUCE::FlatPart& part : order.flatParts) {
         if (level <= part.level) inFlatPart[order.permutation[part.vertex]] = true;
     }
@@ -357,29 +355,8 @@ void ForEachReducedFace(const Geometry& mesh, const tag_POLY_REDUCE& order, int 
     for (int face = 0; face < mesh.faceCount(); ++face) {
         if (!mesh.HasCorners(mesh.faces[face])) continue;
         std::array<int, 3> corners = mesh.faces[face].c;
-        for (int& corner : corners) corner = standIn[order.permutation[corner]];
+        for (int& corner : corners) corner = standIns[order.permutation[corner]];
         if (AreDistinct(corners) && std::ranges::none_of(corners, isFlat)) visit(face, corners);
-    }
-}
-
-/// Where all corners at a vertex hold one value, as in a texture without seams, a corner that has moved takes that of
-/// its new vertex. Across a seam it could not be told which to take.
-template <class Value>
-void FollowVertices(std::array<Value, 3> tag_CONNECT::*values, const Geometry& mesh, const tag_POLY_REDUCE& order,
-                    Geometry& reduced) {
-    std::vector<const Value*> byRank(mesh.vertexCount());
-    for (const tag_CONNECT& face : mesh.faces) {
-        if (!mesh.HasCorners(face)) continue;
-        for (int corner = 0; corner < 3; ++corner) {
-            const Value& value = (face.*values)[corner];
-            const Value* before = std::exchange(byRank[order.permutation[face.c[corner]]], &value);
-            if (before && *before != value) return;
-        }
-    }
-    for (tag_CONNECT& face : reduced.faces) {
-        for (int corner = 0; corner < 3; ++corner) {
-            if (const Value* value = byRank[face.c[corner]]) (face.*values)[corner] = *value;
-        }
     }
 }
 
@@ -401,17 +378,20 @@ Geometry BuildReducedMesh(const Geometry& mesh, const tag_POLY_REDUCE& order, in
     for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) {
         if (const int rank = order.permutation[vertex]; rank < level) reduced.vertices[rank] = mesh.vertices[vertex];
     }
+    ReducedValues uvs(&tag_CONNECT::uv, mesh, order, level);
+    ReducedValues cornerColors(&tag_CONNECT::color, mesh, order, level);
     ForEachReducedFace(mesh, order, level, [&](int index, const std::array<int, 3>& corners) {
-        tag_CONNECT& face = reduced.faces.Append(mesh.faces[index]);
+        const tag_CONNECT& source = mesh.faces[index];
+        tag_CONNECT& face = reduced.faces.Append(source);
         face.c = corners;
+        face.uv = uvs.Of(source, corners);
+        face.color = cornerColors.Of(source, corners);
         face.partner = 0;
         face.quadHead = QuadHead::Unclassified;
         for (const auto colors : {&Geometry::faceRGB, &Geometry::faceReflect, &Geometry::faceFilter}) {
             if (index < std::ssize(mesh.*colors)) (reduced.*colors).push_back((mesh.*colors)[index]);
         }
     });
-    FollowVertices(&tag_CONNECT::uv, mesh, order, reduced);
-    FollowVertices(&tag_CONNECT::color, mesh, order, reduced);
     return reduced;
 }
 

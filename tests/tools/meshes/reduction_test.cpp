@@ -57,6 +57,36 @@ TEST_F(ReductionTest, AWideSheetKeepsItsRimAndGetsNoSpikes) {
     EXPECT_LT(ReduceTo(40).area(), 1.2 * area);
 }
 
+TEST_F(ReductionTest, EachSideOfABoxKeepsItsTexture) {
+    AddMesh("Mesh", BoxMesh());
+    Tsrn_TransferDone();
+    Tsrn_Create_UV_Coordinates("Mesh", TSRN_UV_PLANAR);
+    const LayerSnapshot box = SnapshotLayer("Mesh");
+    for (int i = 0; i < 3; ++i) Tsrn_DivideTriangles("Mesh", TSRN_DIVIDE_IN_4);
+    const LayerSnapshot reduced = ReduceTo(8);
+    EXPECT_EQ(reduced.triangles.size(), 12u);
+    EXPECT_TRUE(SameSurface(reduced, box, {.uvs = true}));
+}
+
+TEST_F(ReductionTest, AMapStaysInPlaceOnAGlobe) {
+    BuildMesh(SphereMesh(39, 60));
+    Tsrn_Create_UV_Coordinates("Mesh", TSRN_UV_SPHERICAL);
+    const auto misplaced = [](const LayerSnapshot& globe) {
+        int count = 0;
+        for (const Triangle& triangle : globe.triangles) {
+            for (const auto& [position, uv, normal, color] : triangle) {
+                const double turns = uv[0] - std::atan2(-position[0], position[1]) / (2 * std::numbers::pi);
+                count += std::abs(position[2]) < 0.999 && std::abs(turns - std::round(turns)) > 0.01;
+            }
+        }
+        return count;
+    };
+    ASSERT_EQ(misplaced(SnapshotLayer("Mesh")), 0);
+    const LayerSnapshot reduced = ReduceTo(230);
+    // A few vertices leave the seam.
+    EXPECT_LT(misplaced(reduced), 0.1 * reduced.triangles.size());
+}
+
 TEST_F(ReductionTest, PreviewsEachLevelAndCanDiscardIt) {
     BuildMesh(SphereMesh(10, 12));
     StartGlView();
