@@ -8,7 +8,6 @@
 #include "processing/mesh_edges.h"
 #include "terrain/from_mesh/solid_from_surface.h"
 #include "tools/reduction/collapse_queue.h"
-#include "tools/reduction/reduced_values.h"
 
 namespace tsrn {
 namespace {
@@ -342,57 +341,10 @@ private:
     double penaltyBase_ = 0;  ///< More than any collapse inside the mesh can cost.
 };
 
-/// Calls `visit(face, ranks)` with the index and the corners of each face that is left at a level.
-template <class Visit>
-void ForEachReducedFace(const Geometry& mesh, const tag_POLY_REDUCE& order, int level, Visit visit) {
-    if (level < 1) return;
-    const std::vector<int> standIns = FindStandIns(order, level);
-    std::vector<bool> inFlatPart(standIns.size());
-    for (const tag_POLY_REDUCE::FlatPart& part : order.flatParts) {
-        if (level <= part.level) inFlatPart[order.permutation[part.vertex]] = true;
-    }
-    const auto isFlat = [&](int rank) -> bool { return inFlatPart[rank]; };
-    for (int face = 0; face < mesh.faceCount(); ++face) {
-        if (!mesh.HasCorners(mesh.faces[face])) continue;
-        std::array<int, 3> corners = mesh.faces[face].c;
-        for (int& corner : corners) corner = standIns[order.permutation[corner]];
-        if (AreDistinct(corners) && std::ranges::none_of(corners, isFlat)) visit(face, corners);
-    }
-}
-
 }  // namespace
 
 tag_POLY_REDUCE EC_BuildCollapseOrder(const Geometry& mesh, const std::function<void()>& afterCollapse) {
     return Simplifier(mesh).Run(afterCollapse);
-}
-
-int CountReducedFaces(const Geometry& mesh, const tag_POLY_REDUCE& order, int level) {
-    int count = 0;
-    ForEachReducedFace(mesh, order, level, [&](int, const std::array<int, 3>&) { ++count; });
-    return count;
-}
-
-Geometry BuildReducedMesh(const Geometry& mesh, const tag_POLY_REDUCE& order, int level) {
-    Geometry reduced;
-    while (reduced.vertexCount() < std::min(level, mesh.vertexCount())) reduced.vertices.Append();
-    for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) {
-        if (const int rank = order.permutation[vertex]; rank < level) reduced.vertices[rank] = mesh.vertices[vertex];
-    }
-    ReducedValues uvs(&tag_CONNECT::uv, mesh, order, level);
-    ReducedValues cornerColors(&tag_CONNECT::color, mesh, order, level);
-    ForEachReducedFace(mesh, order, level, [&](int index, const std::array<int, 3>& corners) {
-        const tag_CONNECT& source = mesh.faces[index];
-        tag_CONNECT& face = reduced.faces.Append(source);
-        face.c = corners;
-        face.uv = uvs.Of(source, corners);
-        face.color = cornerColors.Of(source, corners);
-        face.partner = 0;
-        face.quadHead = QuadHead::Unclassified;
-        for (const auto colors : {&Geometry::faceRGB, &Geometry::faceReflect, &Geometry::faceFilter}) {
-            if (index < std::ssize(mesh.*colors)) (reduced.*colors).push_back((mesh.*colors)[index]);
-        }
-    });
-    return reduced;
 }
 
 }  // namespace tsrn

@@ -27,11 +27,4 @@ struct tag_POLY_REDUCE {
 /// and faces must be sound.
 tag_POLY_REDUCE EC_BuildCollapseOrder(const Geometry& mesh, const std::function<void()>& afterCollapse);
 
-/// How many faces are left at a level.
-int CountReducedFaces(const Geometry& mesh, const tag_POLY_REDUCE& order, int level);
-
-/// The vertices and faces at a level, without edges. Each face keeps all that it carries, but texture coordinates and
-/// corner colours follow the corners to their new vertices, on their own side of a seam.
-Geometry BuildReducedMesh(const Geometry& mesh, const tag_POLY_REDUCE& order, int level);
-
 }  // namespace tsrn

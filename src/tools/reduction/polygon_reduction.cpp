@@ -7,6 +7,7 @@
 #include "processing/quad_counts.h"
 #include "processing/vertex_normals.h"
 #include "tools/reduction/edge_collapse.h"
+#include "tools/reduction/reduced_mesh.h"
 
 namespace tsrn {
 namespace {
