@@ -1,6 +1,8 @@
 #include "processing/vertex_normals.h"
 
+#include "core/angles.h"
 #include "core/layer.h"
+#include "core/value_gap.h"
 #include "core/vector_maths.h"
 #include "processing/face_normals.h"
 #include "processing/material_setters.h"
@@ -51,10 +53,32 @@ double CornerAngle(const Geometry& mesh, const tag_CONNECT& face, int corner) {
 }
 
 bool AllNormalsNear(const tag_CONNECT& face, const Vec3f& wanted) {
-    return std::all_of(face.normal.begin(), face.normal.end(), [&](const Vec3f& normal) {
-        const Vec3f gap = normal - wanted;
-        return std::max({std::abs(gap.x), std::abs(gap.y), std::abs(gap.z)}) <= kNormalTolerance;
-    });
+    return std::ranges::all_of(face.normal,
+                               [&](const Vec3f& normal) { return Gap(normal, wanted) <= kNormalTolerance; });
+}
+
+/// For each whole degree between two faces: how many more edges the normals run smoothly over than not.
+using EdgeSurplus = std::array<int, 181>;
+
+void CompareSmoothAndHardEdges(const Geometry& mesh, EdgeSurplus& surplus) {
+    struct Side {
+        const tag_CONNECT* face = nullptr;
+        int start = 0;
+    };
+    std::vector<Side> sides(mesh.edgeCount());
+    for (const tag_CONNECT& face : mesh.faces) {
+        if (!mesh.HasEdges(face)) continue;
+        const Vec3 own = ToVec3(FaceNormalF(mesh, face));
+        for (int start = 0; start < 3; ++start) {
+            const Side other = std::exchange(sides[face.e[start]], {&face, start});
+            if (!other.face) continue;
+            const auto& normals = other.face->normal;
+            const bool smooth = Gap(face.normal[start], normals[(other.start + 1) % 3]) < kSmoothEdgeGap &&
+                                Gap(face.normal[(start + 1) % 3], normals[other.start]) < kSmoothEdgeGap;
+            const double angle = AngleBetweenVectors(own, ToVec3(FaceNormalF(mesh, *other.face)));
+            surplus[static_cast<int>(angle)] += smooth ? 1 : -1;
+        }
+    }
 }
 
 void CleanUpRecordNormals(tag_DXF_DATA& record) {
@@ -115,8 +139,35 @@ bool EraseLayerVertexNormals(tag_LAYER_DATA& layer) {
 
 void CleanUpVertexNormals(RecordList& records) {
     for (tag_DXF_DATA& record : records) {
-        if (!record.faces.empty() && record.normalsMode != 0) CleanUpRecordNormals(record);
+        if (record.faces.empty() || record.normalsMode == 0) continue;
+        CleanUpRecordNormals(record);
+        if (record.normalsMode != 0 && record.layer()) SetMaterialSmoothing(record.layer()->material, true);
     }
+}
+
+bool HasOwnNormals(const tag_DXF_DATA& mesh) {
+    return mesh.normalsMode != 0 &&
+           std::ranges::any_of(mesh.faces, [](const tag_CONNECT& face) { return face.hasOwnNormals; });
+}
+
+float CreaseAngle(const tag_LAYER_DATA& layer, float widest) {
+    EdgeSurplus surplus{};
+    for (const tag_DXF_DATA& record : layer.records()) {
+        if (HasOwnNormals(record)) CompareSmoothAndHardEdges(record, surplus);
+    }
+    // The angle that is right for most edges, in the middle of those that are equally right.
+    int sum = 0, most = 0, first = -1, last = -1;
+    for (int degrees = 0; degrees < std::ssize(surplus); ++degrees) {
+        sum += surplus[degrees];
+        if (sum > most) {
+            most = sum;
+            first = last = degrees;
+        } else if (sum == most && last == degrees - 1) {
+            last = degrees;
+        }
+    }
+    if (last == std::ssize(surplus) - 1) return widest;
+    return std::min(widest, static_cast<float>(ToRadians((first + last) / 2.0 + 1)));
 }
 
 }  // namespace tsrn

@@ -16,7 +16,17 @@ void CalculateLayerVertexNormals(tag_LAYER_DATA& layer, double smoothingAngle);
 bool EraseLayerVertexNormals(tag_LAYER_DATA& layer);
 
 /// Makes the normals that a reader delivered unit vectors, gives a corner that has none its face's, and unmarks a
-/// record whose normals say nothing that flat shading would not.
+/// record whose normals say nothing that flat shading would not. Any other switches its material's smoothing on.
 void CleanUpVertexNormals(RecordList& records);
+
+/// Whether a file or the host gave a mesh normals that say more than flat shading.
+bool HasOwnNormals(const tag_DXF_DATA& mesh);
+
+/// On both sides of a smooth edge, normals differ by less: some three degrees, which nobody sees.
+inline constexpr float kSmoothEdgeGap = 0.05F;
+
+/// The angle in radians below which a file without normals should smooth a layer's edges, so that most look as its own
+/// normals have them: `widest`, or less where there are hard edges.
+float CreaseAngle(const tag_LAYER_DATA& layer, float widest);
 
 }  // namespace tsrn

@@ -22,6 +22,9 @@ struct tag_LW_SURFACE {
 /// The glossiness of a surface that does not state one.
 inline constexpr float kDefaultGlossiness = 0.4f;
 
+/// 89.5 degrees, in radians: what LightWave proposes for a smooth surface.
+inline constexpr float kUsualSmoothingAngle = 1.5620697f;
+
 /// Applies the fractions to the base colour, once a surface has given them in whatever order.
 inline void MultiplyBaseColor(tag_MATERIAL& material) {
     SetMaterialDiffuseFraction(material, material.diffuseFraction);

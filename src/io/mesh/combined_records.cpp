@@ -21,7 +21,7 @@ CornerValues FindCornerValues(const TTsrnBase& state, std::span<const OutputLaye
     };
     const LayerList& all = state.model().layers;
     return {.uvs = state.options.writeTextures && std::ranges::any_of(all, &tag_LAYER_DATA::hasUV),
-            .normals = state.options.writeVertexNormals && std::ranges::any_of(layers, hasNormals),
+            .normals = std::ranges::any_of(layers, hasNormals),
             .colors = std::ranges::any_of(all, &tag_LAYER_DATA::hasVertexColors)};
 }
 

@@ -9,6 +9,7 @@
 #include "core/merge_sort.h"
 #include "core/numbers.h"
 #include "io/textures/tex_coords.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn {
 namespace {
@@ -16,8 +17,9 @@ namespace {
 /// Components that differ by no more than this differ by rounding alone.
 constexpr double kRounding = 1e-9;
 
-std::array<double, 5> Components(const tag_WELD_UV& entry) {
-    return {entry.position.x, entry.position.y, entry.position.z, entry.uv.u, entry.uv.v};
+std::array<double, 8> Components(const tag_WELD_UV& entry) {
+    const auto& [position, normal, uv, vertex] = entry;
+    return {position.x, position.y, position.z, uv.u, uv.v, normal.x, normal.y, normal.z};
 }
 
 std::array<double, 8> Components(const tag_WELD_NORMAL_UV& entry) {
@@ -115,15 +117,18 @@ void MoveUvOriginToTop(LargeVector<Entry>& entries) {
 }  // namespace
 
 CornerWeld<tag_WELD_UV> WeldVerticesUv(const Geometry& mesh, QuadMode quads, const UvWeldRules& rules) {
-    if (!mesh.HasTexturedFace()) return {};
+    if (!mesh.HasTexturedFace() && !rules.keepsHardEdges) return {};
     auto weld = CollectCorners<tag_WELD_UV>(mesh, quads, [&](const WrittenPolygon& polygon, int k) {
         const Vec3 position = rules.key == UvKey::PositionAndUv ? polygon.position(k) : Vec3{};
-        return tag_WELD_UV{position, polygon.uv(k), polygon.vertex(k)};
+        const Vec3f normal = rules.keepsHardEdges ? polygon.normal(k) : Vec3f{};
+        return tag_WELD_UV{position, normal, polygon.uv(k), polygon.vertex(k)};
     });
     if (rules.origin == UvOrigin::Top) MoveUvOriginToTop(weld.entries);
     const double xyz = rules.positionTolerance;
     const double uv = rules.uvTolerance;
-    MergeEqualEntries(weld, {kRounding, kRounding, kRounding, uv, uv}, {xyz, xyz, xyz, uv, uv});
+    constexpr double normal = kSmoothEdgeGap;
+    MergeEqualEntries(weld, {kRounding, kRounding, kRounding, uv, uv, normal, normal, normal},
+                      {xyz, xyz, xyz, uv, uv, normal, normal, normal});
     return weld;
 }
 

@@ -23,6 +23,7 @@ struct CornerWeld {
 
 struct tag_WELD_UV {
     Vec3 position;  ///< Zero in a weld on texture coordinates alone.
+    Vec3f normal;   ///< Zero unless corners that differ in it stay apart.
     Uv uv;
     int vertex = 0;  ///< The mesh's vertex at one of the corners that the entry stands for.
 };
@@ -50,9 +51,10 @@ struct UvWeldRules {
     UvOrigin origin = UvOrigin::Bottom;
     double positionTolerance = 0;
     double uvTolerance = 0;
+    bool keepsHardEdges = false;  ///< Corners with different normals stay apart.
 };
 
-/// Empty for a mesh without a textured face.
+/// Empty for a mesh without a textured face, unless hard edges are kept.
 CornerWeld<tag_WELD_UV> WeldVerticesUv(const Geometry& mesh, QuadMode quads, const UvWeldRules& rules);
 
 /// Whole vertices of the mesh's triangles. What is not asked for stays zero.

@@ -9,6 +9,7 @@
 #include "io/mesh/whole_model_steps.h"
 #include "io/number_format.h"
 #include "processing/face_normals.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn {
 namespace {
@@ -110,9 +111,11 @@ UvWeldRules UvWeldRulesOf(TTsrnBase& state, const MeshStyle& style) {
 }
 
 void MeshLists::WeldVerticesUv() {
-    const UvWeldRules rules = UvWeldRulesOf(state_, style_);
+    UvWeldRules rules = UvWeldRulesOf(state_, style_);
     ForEachMesh([&](OutputRecord& mesh) {
-        if (WritesUvsOf(mesh.record)) mesh.uvs = tsrn::WeldVerticesUv(mesh.record, mesh.quads, rules);
+        rules.keepsHardEdges = style_.keepsHardEdges && HasOwnNormals(mesh.record);
+        if (WritesUvsOf(mesh.record) || rules.keepsHardEdges)
+            mesh.uvs = tsrn::WeldVerticesUv(mesh.record, mesh.quads, rules);
     });
 }
 
@@ -178,11 +181,12 @@ void MeshLists::WriteVertexList(std::span<const OutputRecord> records, const Ver
     int number = 0;
     for (const OutputRecord& output : records) {
         const int count = VertexCount(output);
+        const bool hasUvs = WritesUvsOf(output.record) && output.record.HasTexturedFace();
         for (int index = 0; index < count && !state_.Failed(); ++index) {
             const tag_WELD_UV* entry = UsesWeldedVertices(output) ? &output.uvs.entries[index] : nullptr;
             const int sourceIndex = entry ? entry->vertex : index;
             const tag_FVECTOR& source = output.record.vertices[sourceIndex];
-            emit({OutputPoint(source.position), entry ? &entry->uv : nullptr, source, sourceIndex, number++});
+            emit({OutputPoint(source.position), entry && hasUvs ? &entry->uv : nullptr, source, sourceIndex, number++});
         }
     }
 }

@@ -51,6 +51,9 @@ struct MeshStyle {
     RecordFilter textured = {};
     UvKey uvKey = UvKey::UvAlone;
     UvOrigin uvOrigin = UvOrigin::Bottom;
+    /// For a format that smooths over all faces at a vertex: where the normals that a file or the host gave differ,
+    /// each has a vertex of its own.
+    bool keepsHardEdges = false;
     /// Picks records that the format writes in a way of its own, and that the lists therefore leave out.
     RecordFilter leaveOut = {};
 };

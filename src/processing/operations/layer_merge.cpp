@@ -11,6 +11,7 @@
 #include "processing/face_normals.h"
 #include "processing/image_identity.h"
 #include "processing/material_setters.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn {
 namespace {
@@ -18,8 +19,7 @@ namespace {
 constexpr double kSameValueTolerance = 1e-6;
 
 /// What must be equal in two layers of the same material.
-auto SettingsOf(const tag_LAYER_DATA& layer) {
-    const tag_MATERIAL& m = layer.material;
+auto SettingsOf(const tag_LAYER_DATA& layer, const tag_MATERIAL& m) {
     return std::tuple(layer.hasVertexColors, m.pen, m.doubleSided, m.smoothing, m.geometrySampling, m.textureModes,
                       m.collision, ImageKey(m.texture.Path()), ImageKey(m.mask.Path()));
 }
@@ -40,7 +40,10 @@ class MaterialIndex {
 public:
     /// The first layer given so far that has this one's material; else the layer itself, which then stays.
     tag_LAYER_DATA& TargetFor(tag_LAYER_DATA& layer) {
-        std::vector<float> values = ValuesOf(layer.material);
+        tag_MATERIAL material = layer.material;
+        // Normals go along in a merge, so one layer may be smooth by them and the other flat.
+        if (std::ranges::any_of(layer.records(), HasOwnNormals)) SetMaterialSmoothing(material, false);
+        std::vector<float> values = ValuesOf(material);
         double digest = 0;
         double reach = 0;
         for (std::size_t k = 0; k < values.size(); ++k) {
@@ -50,7 +53,7 @@ public:
             reach += weight * kSameValueTolerance;
         }
 
-        auto& candidates = bySettings_[SettingsOf(layer)];
+        auto& candidates = bySettings_[SettingsOf(layer, material)];
         const Entry* first = nullptr;
         for (auto near = candidates.lower_bound(digest - reach);
              near != candidates.end() && near->first <= digest + reach; ++near) {
@@ -70,7 +73,7 @@ private:
         int order;
         std::vector<float> values;
     };
-    using Settings = decltype(SettingsOf(std::declval<tag_LAYER_DATA>()));
+    using Settings = decltype(SettingsOf(std::declval<tag_LAYER_DATA>(), std::declval<tag_MATERIAL>()));
 
     std::map<Settings, std::multimap<double, Entry>> bySettings_;
     int count_ = 0;
@@ -86,6 +89,8 @@ bool UserAgrees(TTsrnBase& state, MergedLayers which) {
 
 void MoveRecords(const tag_LAYER_DATA& source, tag_LAYER_DATA& target) {
     for (tag_DXF_DATA& record : source.records()) {
+        if (record.normalsMode != 0 && source.material.smoothing && !target.material.smoothing)
+            SetMaterialSmoothing(target.material, true);
         record.savedLayer = record.layer();
         record.pen = 0;
         record.SetLayer(&target);

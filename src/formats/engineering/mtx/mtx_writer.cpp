@@ -12,6 +12,7 @@
 #include "io/output_file.h"
 #include "io/source_files.h"
 #include "io/wavefront/obj_writer.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn {
 namespace {
@@ -137,7 +138,7 @@ private:
 
         const bool culled = !options_.doubleSidedFaces && !material.doubleSided;
         out_->Line(R"(<MTSGeometry Name="Geo_{}"  BackFaceDir="0"  BackFaceCull="{:d}"  CreaseAngle="{}" />)", name,
-                   culled, color_(std::clamp(ToDegrees(material.smoothingAngle), 0.0, kHalfTurn)));
+                   culled, color_(std::clamp(ToDegrees(CreaseAngle(layer, material.smoothingAngle)), 0.0, kHalfTurn)));
 
         out_->OpenBlock(R"(<MTSMaterial ID="0"  RenderMode="LightTexture" >)");
         if (!material.texture.empty() && (layer.hasUV || model_.hasLandscape)) {

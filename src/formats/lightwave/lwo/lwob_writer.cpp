@@ -3,7 +3,9 @@
 #include "core/writer_limits.h"
 #include "formats/lightwave/chunk_fields.h"
 #include "formats/lightwave/lwo/lwob.h"
+#include "formats/lightwave/surface.h"
 #include "io/source_files.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn::lightwave {
 namespace {
@@ -47,6 +49,8 @@ void WriteLwobSurface(OutputFile& out, const tag_LAYER_DATA& layer) {
     if (material.transparency > 0) fraction("TRAN", material.transparency);
     if (std::abs(material.refraction - 1) > kRefractionTolerance)
         WriteSubChunk<float>(out, "RIND", material.refraction);
+    const float smoothingAngle = CreaseAngle(layer, kUsualSmoothingAngle);
+    if (material.smoothing && smoothingAngle < kUsualSmoothingAngle) WriteSubChunk<float>(out, "SMAN", smoothingAngle);
 }
 
 void WriteLwobSurfaces(OutputFile& out, LwobLayers layers) {

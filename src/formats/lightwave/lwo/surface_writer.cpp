@@ -3,6 +3,8 @@
 #include "core/state.h"
 #include "formats/lightwave/image_paths.h"
 #include "formats/lightwave/lwo/vertex_map_writer.h"
+#include "formats/lightwave/surface.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn::lightwave {
 namespace {
@@ -67,8 +69,8 @@ void WriteImageBlock(OutputFile& out, int clipIndex, std::string_view uvMap) {
     WriteSubChunk<std::uint16_t>(out, "PIXB", true);
 }
 
-void WriteSurfaceValues(OutputFile& out, const tag_MATERIAL& material, bool allDoubleSided) {
-    constexpr float kSmoothingAngle = 1.5620697f;  // 89.5 degrees
+void WriteSurfaceValues(OutputFile& out, const tag_LAYER_DATA& layer, bool allDoubleSided) {
+    const tag_MATERIAL& material = layer.material;
     const Rgb& glow = material.secondColor;
     const auto ifAny = [&](std::string_view id, float value) {
         if (value > 0) WriteSteady(out, id, {value});
@@ -80,7 +82,7 @@ void WriteSurfaceValues(OutputFile& out, const tag_MATERIAL& material, bool allD
     ifAny("SPEC", material.specularFraction);
     if (material.specularFraction > 0) WriteSteady(out, "GLOS", {material.shininess});
     ifAny("TRAN", material.transparency);
-    if (material.smoothing) WriteSubChunk<float>(out, "SMAN", kSmoothingAngle);
+    if (material.smoothing) WriteSubChunk<float>(out, "SMAN", CreaseAngle(layer, kUsualSmoothingAngle));
     if (material.doubleSided || allDoubleSided) WriteSubChunk<std::uint16_t>(out, "SIDE", kBothSides);
     if (material.refraction != 1) WriteSteady(out, "RIND", {material.refraction});
 }
@@ -89,7 +91,7 @@ void WriteSurface(OutputFile& out, const Options& options, const tag_LW_WRITE_LA
     const IffChunkScope chunk(out, "SURF");
     WritePaddedString(out, entry.layer.exportName);
     WritePaddedString(out, "");  // It is derived from no other surface.
-    WriteSurfaceValues(out, entry.layer.material, options.doubleSidedFaces);
+    WriteSurfaceValues(out, entry.layer, options.doubleSidedFaces);
     if (!entry.colorMap.empty()) {
         const SubChunkScope colors(out, "VCOL");
         out.Be<float>(1);

@@ -8,6 +8,7 @@
 #include "core/state.h"
 #include "formats/vrml_x3d/scene/scene_writer.h"
 #include "io/escape.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn {
 namespace scene {
@@ -154,7 +155,7 @@ private:
             out_.Line("colorPerVertex='true'");
         }
         out_.Enclose("coordIndex='", "'", [&] { lists().WriteFaces(shape); });
-        out_.Line("creaseAngle='{}'", color_(shape.layer.material.smoothingAngle));
+        out_.Line("creaseAngle='{}'", color_(CreaseAngle(shape.layer, shape.layer.material.smoothingAngle)));
         if (shape.hasNormals) {
             out_.Enclose("normalIndex='", "'", [&] { lists().WriteNormalIndices(shape); });
             out_.Line("normalPerVertex='true'");
@@ -170,7 +171,7 @@ private:
 
     void WriteElevationGrid(const FaceShape& shape) {
         const LandscapeOutput& grid = *shape.grid;
-        out_.Line("creaseAngle='{}'", color_(shape.layer.material.smoothingAngle));
+        out_.Line("creaseAngle='{}'", color_(CreaseAngle(shape.layer, shape.layer.material.smoothingAngle)));
         out_.Line("solid='{}'", IsSolid(shape));
         out_.Enclose("height='", "'", [&] { lists().WriteHeights(grid); });
         const auto [xSpacing, zSpacing] = GridSpacing(grid);

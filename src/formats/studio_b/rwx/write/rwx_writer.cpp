@@ -26,6 +26,7 @@ MeshStyle ScriptStyle() {
             .cornerValues = {.uvs = true},
             .uvKey = UvKey::PositionAndUv,
             .uvOrigin = UvOrigin::Top,
+            .keepsHardEdges = true,
             .leaveOut = [](const tag_DXF_DATA& record) { return record.faces.empty(); }};
 }
 

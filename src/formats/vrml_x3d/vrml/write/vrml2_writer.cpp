@@ -4,6 +4,7 @@
 #include "formats/vrml_x3d/scene/scene_writer.h"
 #include "formats/vrml_x3d/vrml/write/vrml_writer.h"
 #include "io/escape.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn {
 namespace scene {
@@ -155,7 +156,7 @@ private:
     }
 
     void WriteShading(const FaceShape& shape) {
-        out_.Line("creaseAngle {}", color_(shape.layer.material.smoothingAngle));
+        out_.Line("creaseAngle {}", color_(CreaseAngle(shape.layer, shape.layer.material.smoothingAngle)));
         out_.Line("solid {}", IsSolid(shape) ? "TRUE" : "FALSE");
     }
 };

@@ -1,0 +1,80 @@
+#include <cstdlib>
+#include <numbers>
+
+#include "support/file_pieces.h"
+#include "support/library_test.h"
+
+namespace tsrn::test {
+namespace {
+
+/// Files of three strips, each bent down from the last: by 20 degrees and then by 45.
+class Smoothing : public LibraryTest {
+protected:
+    static constexpr const char* kSmoothFirstEdge =
+        "f 1//1 2//1 4//2 3//2\nf 3//2 4//2 6//3 5//3\nf 5//4 6//4 8//4 7//4\n";
+    static constexpr const char* kHardEdges = "f 1//1 2//1 4//1 3//1\nf 3//3 4//3 6//3 5//3\nf 5//4 6//4 8//4 7//4\n";
+
+    void Read(const std::string& faces) const {
+        const std::string points =
+            "v 0 0 0\nv 0 0 1\nv 1 0 0\nv 1 0 1\n"
+            "v 1.93969 -.34202 0\nv 1.93969 -.34202 1\nv 2.36231 -1.24833 0\nv 2.36231 -1.24833 1\n"
+            "vn 0 1 0\nvn .17365 .98481 0\nvn .34202 .93969 0\nvn .90631 .42262 0\n";
+        ASSERT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, WriteFile("a.obj", points + faces).c_str(), 1));
+    }
+
+    std::string Written(int format, const char* name) const {
+        Tsrn_Write(format, Path(name).c_str(), 1);
+        return ReadFile(name);
+    }
+
+    static bool IsSmooth(const char* layer) {
+        int smoothing = -1;
+        Tsrn_GetMaterial_I1(layer, TSRN_MATERIAL_SMOOTHING, &smoothing);
+        return smoothing == 1;
+    }
+};
+
+TEST_F(Smoothing, FilesWithoutNormalsTellSmoothEdgesFromHardOnes) {
+    constexpr double kRadian = 180 / std::numbers::pi;
+    const std::tuple<int, const char*, std::string, double> formats[] = {
+        {TSRN_WRITE_LIGHTWAVE1, "1.lwo", {"SMAN\0\4", 6}, kRadian},
+        {TSRN_WRITE_LIGHTWAVE2, "2.lwo", {"SMAN\0\4", 6}, kRadian},
+        {TSRN_WRITE_VRML2, "a.wrl", "creaseAngle ", kRadian},
+        {TSRN_WRITE_X3D, "a.x3d", "creaseAngle='", kRadian},
+        {TSRN_WRITE_VIEWPOINT, "a.mtx", "CreaseAngle=\"", 1},
+    };
+    for (const bool smooth : {true, false}) {
+        Read(smooth ? kSmoothFirstEdge : kHardEdges);
+        EXPECT_EQ(IsSmooth("Object"), smooth);
+        for (const auto& [format, name, label, unit] : formats) {
+            SCOPED_TRACE(name);
+            const std::string file = Written(format, name);
+            const std::size_t place = file.find(label);
+            if (!smooth && place == std::string::npos) continue;
+            ASSERT_NE(place, std::string::npos);
+            const char* value = &file[place + label.size()];
+            const double angle = label.starts_with("SMAN") ? DecodeNumber<float>(AsBytes(value).data(), ByteOrder::big)
+                                                           : std::strtod(value, nullptr);
+            EXPECT_GE(angle * unit, smooth ? 20.1 : 0);
+            EXPECT_LE(angle * unit, smooth ? 44.9 : 0);
+        }
+        // RenderWare smooths over all faces at a vertex, so the ends of the hard edge are there twice.
+        const std::string script = Written(TSRN_WRITE_RENDERWARE, "a.rwx");
+        EXPECT_EQ(CountOf(script, "LightSampling Vertex"), smooth);
+        EXPECT_EQ(CountOf(script, "Vertex "), smooth ? 10 : 8);
+    }
+}
+
+TEST_F(Smoothing, FlatAndSmoothLayersOfOneMaterialMerge) {
+    Tsrn_WriteFlag(TSRN_OPTION_ASK_BEFORE_MERGE, 0);
+    for (const int mode : {TSRN_MERGE_ALL, TSRN_MERGE_SAME_MATERIAL}) {
+        Read(std::string("usemtl A\nf 1//1 2//1 4//1\nusemtl B\n") + kSmoothFirstEdge);
+        EXPECT_FALSE(IsSmooth("A"));
+        Tsrn_MergeObjects(mode);
+        EXPECT_EQ(Tsrn_LayerCount(), 1);
+        EXPECT_TRUE(IsSmooth("A"));
+    }
+}
+
+}  // namespace
+}  // namespace tsrn::test
