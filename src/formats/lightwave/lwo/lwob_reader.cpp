@@ -14,7 +14,7 @@ namespace tsrn::lightwave {
 namespace {
 
 void SetSurfaceFlags(tag_MATERIAL& material, std::uint16_t flags) {
-    material.smoothing = flags & kSmoothing;
+    SetMaterialSmoothing(material, flags & kSmoothing);
     material.doubleSided = flags & kDoubleSided;
     material.lightWave.surfaceFlags =
         flags & (kLuminous | kOutline | kColorHighlights | kColorFilter | kSharpTerminator);

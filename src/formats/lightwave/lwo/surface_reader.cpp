@@ -51,7 +51,7 @@ void ReadSurfaceValue(IffChunk chunk, tag_MATERIAL& material) {
         case FourCc("REFL"): material.reflectFraction = in.F32(); break;
         case FourCc("TRAN"): SetMaterialTransparency(material, in.F32()); break;
         case FourCc("GLOS"): material.shininess = ClampUnit(in.F32()); break;
-        case FourCc("SMAN"): material.smoothing = in.F32() > 0; break;
+        case FourCc("SMAN"): SetMaterialSmoothingAngle(material, std::max(in.F32(), 0.0f)); break;
         case FourCc("SIDE"): material.doubleSided = in.U16() == kBothSides; break;
         case FourCc("RIND"): material.refraction = in.F32(); break;
     }
