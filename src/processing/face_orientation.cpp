@@ -23,25 +23,6 @@ void ForBothHalves(Geometry& mesh, tag_CONNECT& face, Visit visit) {
     if (partner) visit(*partner);
 }
 
-bool SeedNeedsFlip(const Geometry& mesh, const tag_CONNECT& face) {
-    const Vec3& origin = mesh.CornerPosition(face, 0);
-    const Vec3 normal =
-        NormalizeXYZ(CrossProduct(mesh.CornerPosition(face, 2) - origin, mesh.CornerPosition(face, 1) - origin));
-    return normal.y > 0 || (normal.x == 0 && normal.y == 0 && normal.z < 0);
-}
-
-/// Whether an open patch has to be turned, which now runs as its seed does.
-bool NeedsFlip(const Patch& patch, const tag_CONNECT& seed, OpenPatches open) {
-    if (open != OpenPatches::AsMost && open != OpenPatches::Upward) return SeedNeedsFlip(*patch.mesh, seed);
-    constexpr double kClearMajority = 0.7;
-    double height = 0;
-    for (const tag_CONNECT* face : patch.faces) height += AreaVector(*patch.mesh, *face).z;
-    const double majority = std::max(patch.turnedArea, patch.area - patch.turnedArea);
-    const bool shouldLookUp = open == OpenPatches::Upward || majority < kClearMajority * patch.area;
-    if (shouldLookUp && std::abs(height) > kLevelShare * patch.area) return height < 0;
-    return patch.turnedArea > patch.area / 2;
-}
-
 /// What a patch does at a face that runs the other way.
 enum class Disagreeing { Turn, LeaveOut };
 
@@ -75,17 +56,12 @@ public:
         }
     }
 
-    /// The faces that were spread over last, turned as an open patch is. Where they lie in pairs there is no rim, even
-    /// if other patches touch.
-    Patch TakePatch(const tag_CONNECT& seed, OpenPatches open) {
+    /// The faces that were spread over last. Where they lie in pairs there is no rim, even if other patches touch.
+    Patch TakePatch() {
         std::erase_if(patch_,
                       [&](const tag_CONNECT* face) { return !mesh_.HasCorners(*face) || !mesh_.HasEdges(*face); });
         Patch patch{&mesh_, std::exchange(patch_, {}), {}, 0, turnedArea_};
         for (const tag_CONNECT* face : patch.faces) patch.area += VectorLength(AreaVector(mesh_, *face));
-        if (NeedsFlip(patch, seed, open)) {
-            for (tag_CONNECT* face : patch.faces) FlipTriangle(*face);
-            patch.turnedArea = patch.area - patch.turnedArea;
-        }
         for (const tag_CONNECT* face : patch.faces) {
             for (const int edge : face->e) edges_[edge].surplus += SenseOf(*face, mesh_.edges[edge]);
         }
@@ -96,7 +72,8 @@ public:
                 if (sense * edges_[index].surplus <= 0) continue;
                 edges_[index].surplus -= sense;
                 DirectEdge(*face, edge);
-                patch.rim.push_back({edge.vertex0, edge.vertex1});
+                const int opposite = face->c[0] + face->c[1] + face->c[2] - edge.vertex0 - edge.vertex1;
+                patch.rim.push_back({edge.vertex0, edge.vertex1, opposite});
             }
         }
         return patch;
@@ -175,17 +152,15 @@ LargeVector<std::pair<double, int>> SeedCandidates(const Geometry& mesh) {
     return seeds;
 }
 
-void AlignPatches(Geometry& mesh, bool isAlone, OpenPatches open, std::vector<Patch>& patches) {
+void AlignPatches(Geometry& mesh, bool isAlone, std::vector<Patch>& patches) {
     PatchAligner aligner(mesh);
     // Where a body goes on in other meshes, neighbours in this one may belong to two bodies that touch.
     const auto disagreeing = isAlone || !aligner.HasRim() ? Disagreeing::Turn : Disagreeing::LeaveOut;
     for (const auto& [depth, index] : SeedCandidates(mesh)) {
         tag_CONNECT& seed = mesh.faces[index];
         if (PatchAligner::IsOriented(seed)) continue;
-        const bool turnSeed =
-            open != OpenPatches::AsMost && disagreeing == Disagreeing::Turn && SeedNeedsFlip(mesh, seed);
-        aligner.Spread(seed, turnSeed, disagreeing);
-        patches.push_back(aligner.TakePatch(seed, open));
+        aligner.Spread(seed, false, disagreeing);
+        patches.push_back(aligner.TakePatch());
     }
 }
 
@@ -228,7 +203,7 @@ void AlignSurfaceNormals(Geometry& mesh, OpenPatches open) {
 
 void AlignSurfaceNormals(std::span<Geometry* const> meshes, OpenPatches open) {
     std::vector<Patch> patches;
-    for (Geometry* mesh : meshes) AlignPatches(*mesh, meshes.size() == 1, open, patches);
+    for (Geometry* mesh : meshes) AlignPatches(*mesh, meshes.size() == 1, patches);
     TurnShellsOutward(patches, open);
     for (Geometry* mesh : meshes) TurnNormalsToFront(*mesh);
 }

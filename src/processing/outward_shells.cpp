@@ -2,13 +2,14 @@
 //
 // - A **patch** is faces that hang together within a mesh and run the same way. Its border is its **rim**.
 // - A **seam** is where just two rims lie on one another, which tells whether their patches run the same way.
-// - A **branch** is where more do, as between stacked bricks, which tells nothing.
+// - A **branch** is where more do, as between stacked bricks, or where the faces lie on one another too, as those of
+//   copies do. It tells nothing.
 // - A **sheet** is what seams join, turned to run as most of it did at first.
 // - A **group** is what branches join.
 // - A **shell** is a group that encloses a volume. It is turned outward as a whole, unless it is a cavity.
 //
-// A **gap** is where a rim lies on no other. It speaks for its own patch: the rest may still enclose a volume. A patch
-// whose rim is mostly gap is a **fin**, and opens no body that it ends on.
+// A **gap** is where a rim lies on no other but a copy's. It speaks for its own patch: the rest may still enclose a
+// volume. A patch whose rim is mostly gap is a **fin**, and opens no body that it ends on.
 #include "processing/outward_shells.h"
 
 #include <numeric>
@@ -34,6 +35,8 @@ struct Border {
     std::vector<int> branches;  ///< The patches that it meets there.
     double length = 0;
     double gapLength = 0;
+    bool hasSeams = false;
+    bool isBacked = true;  ///< Whatever it has of gaps lies on the other side of a sheet.
 
     bool IsFin() const { return gapLength > length / 2; }
 };
@@ -44,6 +47,7 @@ struct RimSide {
     int patch;
     bool rises;
     double length;
+    Vec3 inward;  ///< Across the face, from the side to the opposite corner.
 };
 
 /// How far apart places may be that are meant to be one: turning a part by an angle of a few digits, or storing it in
@@ -55,7 +59,7 @@ double RoundingOf(const Geometry& rims) {
     return kAngleDigits * VectorLength(high - low) + kSinglePrecision * std::max(VectorLength(low), VectorLength(high));
 }
 
-/// All rims as one drawing, whose lines name their patches.
+/// All rims as one drawing, whose lines keep their order.
 Geometry JoinRims(std::span<const Patch> patches) {
     Geometry rims;
     PositionTable places(rims.vertices, 0);
@@ -63,30 +67,46 @@ Geometry JoinRims(std::span<const Patch> patches) {
         const int place = places.FindOrFile(position, rims.vertices.size());
         return place == rims.vertices.size() ? rims.AddVertex(position) : place;
     };
-    for (int patch = 0; patch < std::ssize(patches); ++patch) {
-        const tag_FVECTORS& vertices = patches[patch].mesh->vertices;
-        for (const auto& [first, second] : patches[patch].rim) {
+    for (const Patch& patch : patches) {
+        const tag_FVECTORS& vertices = patch.mesh->vertices;
+        for (const auto& [first, second, opposite] : patch.rim) {
             const int from = placeOf(vertices[first].position);
             const int to = placeOf(vertices[second].position);
-            rims.edges.Append({.vertex0 = from, .vertex1 = to, .part = patch});
+            rims.edges.Append({.vertex0 = from, .vertex1 = to});
         }
     }
     return rims;
 }
 
-std::vector<RimSide> SortedRimSides(Geometry rims) {
+std::vector<RimSide> SortedRimSides(std::span<const Patch> patches, Geometry rims) {
     std::vector<RimSide> sides;
-    for (const auto& [work, from, to, patch] : rims.edges) {
-        const double length = VectorLength(rims.vertices[to].position - rims.vertices[from].position);
-        if (from != to) sides.push_back({std::minmax(from, to), patch, from < to, length});
+    int line = 0;
+    for (int patch = 0; patch < std::ssize(patches); ++patch) {
+        const tag_FVECTORS& vertices = patches[patch].mesh->vertices;
+        for (const auto& [first, second, opposite] : patches[patch].rim) {
+            const auto& [work, from, to, part] = rims.edges[line++];
+            if (from == to) continue;
+            const Vec3 along = vertices[second].position - vertices[first].position;
+            const Vec3 across = vertices[opposite].position - vertices[first].position;
+            const Vec3 inward = across - along * (DotProduct(across, along) / DotProduct(along, along));
+            sides.push_back({std::minmax(from, to), patch, from < to, VectorLength(along), inward});
+        }
     }
     std::ranges::stable_sort(sides, {}, &RimSide::places);
     return sides;
 }
 
-std::vector<Border> FindBorders(Geometry rims, std::size_t patchCount) {
-    std::vector<RimSide> sides = SortedRimSides(std::move(rims));
-    std::vector<Border> borders(patchCount);
+/// Whether the faces at two sides that meet lie on one another. Of slivers there is no telling.
+bool AreCopies(const RimSide& a, const RimSide& b, double rounding) {
+    constexpr double kSameWay = 1 - 1e-6;
+    const double lengthA = VectorLength(a.inward);
+    const double lengthB = VectorLength(b.inward);
+    return std::min(lengthA, lengthB) > rounding && DotProduct(a.inward, b.inward) > kSameWay * lengthA * lengthB;
+}
+
+std::vector<Border> FindBorders(std::span<const Patch> patches, Geometry rims, double rounding) {
+    std::vector<RimSide> sides = SortedRimSides(patches, std::move(rims));
+    std::vector<Border> borders(patches.size());
     const auto forEachMeeting = [&](auto visit) {
         for (auto side = sides.begin(); side != sides.end();) {
             const auto end =
@@ -94,24 +114,42 @@ std::vector<Border> FindBorders(Geometry rims, std::size_t patchCount) {
             visit(std::span(std::exchange(side, end), end));
         }
     };
+    const auto isSeam = [&](std::span<const RimSide> meeting) {
+        return meeting.size() == 2 && !AreCopies(meeting[0], meeting[1], rounding);
+    };
     forEachMeeting([&](std::span<const RimSide> meeting) {
+        const bool hasSeam = isSeam(meeting);
+        const bool isGap = meeting.size() <= 2 && !hasSeam;
+        const bool isBacked = meeting.size() == 2 && meeting[0].rises != meeting[1].rises;
         for (const RimSide& side : meeting) {
-            borders[side.patch].length += side.length;
-            if (meeting.size() == 1) borders[side.patch].gapLength += side.length;
+            Border& border = borders[side.patch];
+            border.length += side.length;
+            if (isGap) border.gapLength += side.length;
+            if (isGap && !isBacked) border.isBacked = false;
+            if (hasSeam) border.hasSeams = true;
         }
     });
+    // Open walls that cross are partly fins too, and what else meets there is then no pair.
+    const auto isOpenWall = [&](const RimSide& side) {
+        const Border& border = borders[side.patch];
+        return border.IsFin() ? border.hasSeams : border.gapLength > 0;
+    };
     forEachMeeting([&](std::span<RimSide> meeting) {
+        bool tells = isSeam(meeting);
         if (meeting.size() > 2) {
+            const bool isCrossing = std::ranges::any_of(meeting, isOpenWall);
             const auto fins = std::ranges::stable_partition(
                 meeting, [&](const RimSide& side) { return !borders[side.patch].IsFin(); });
             meeting = meeting.first(meeting.size() - fins.size());
+            tells = !isCrossing && isSeam(meeting);
         }
-        if (meeting.size() == 2) {
+        if (tells) {
             const bool agrees = meeting[0].rises != meeting[1].rises;
             borders[meeting[0].patch].seams.push_back({meeting[1].patch, agrees});
             borders[meeting[1].patch].seams.push_back({meeting[0].patch, agrees});
+            return;
         }
-        for (std::size_t side = 0; meeting.size() > 2 && side < meeting.size(); ++side)
+        for (std::size_t side = 0; meeting.size() > 1 && side < meeting.size(); ++side)
             borders[meeting[side].patch].branches.push_back(meeting[(side + 1) % meeting.size()].patch);
     });
     return borders;
@@ -168,8 +206,10 @@ void Flip(const Shell& shell) {
     for (const MeshFace& face : shell.faces) FlipTriangle(*face.face);
 }
 
-void AddFaces(const Patch& patch, SurfaceSums& sums) {
-    for (const tag_CONNECT* face : patch.faces) sums.Add(*patch.mesh, *face);
+bool SeedLooksBack(const Patch& patch) {
+    if (patch.faces.empty()) return false;
+    const Vec3 normal = NormalizeXYZ(AreaVector(*patch.mesh, *patch.faces.front()));
+    return normal.y > 0 || (normal.x == 0 && normal.y == 0 && normal.z < 0);
 }
 
 class ShellTurner {
@@ -178,7 +218,7 @@ public:
         Geometry rims = JoinRims(patches);
         rounding_ = RoundingOf(rims);
         if (rounding_ > 0 && std::isfinite(rounding_)) WeldVertices(rims, {rounding_, rounding_, rounding_});
-        borders_ = FindBorders(std::move(rims), patches.size());
+        borders_ = FindBorders(patches, std::move(rims), rounding_);
     }
 
     void TurnOutward(OpenPatches open) {
@@ -186,21 +226,17 @@ public:
             if (against_[first]) continue;
             const bool isTwoSided = Gather(first);
             FlipThoseAgainst();
-            SurfaceSums sums;
-            for (const int patch : group_) AddFaces(patches_[patch], sums);
+            const SurfaceSums sums = SumsOf(group_);
             const double areaWithGaps = AreaWithGaps();
             const bool isClosed = isTwoSided && (areaWithGaps == 0 || HasSmallGaps(sums));
-            const bool ranAnyhow = FacingOf(TurnedShare(group_)) == Facing::Mixed;
             // Gaps in most of it leave its outside in doubt: it may be a room. Then it stays, but may have cavities.
-            const bool isShell = HasVolume(sums) && (areaWithGaps < sums.area() / 2 || sums.volume() > 0 ||
-                                                     (ranAnyhow && group_.size() == 1));
+            const bool isShell =
+                HasVolume(sums) && (areaWithGaps < sums.area() / 2 || sums.volume() > 0 || RanAnyhow(group_));
             if (isClosed && isShell) {
                 AddShell(sums.volume());
-                continue;
+            } else {
+                for (const std::vector<int>& sheet : sheets_) TurnOpenSheet(sheet, open);
             }
-            // Copies that lie on one another are no surface of which half has to be turned.
-            if (ranAnyhow || (areaWithGaps > 0 && open != OpenPatches::AsMost)) FlipThoseAgainst();
-            if (open == OpenPatches::Outward) TurnEachOutward();
         }
     }
 
@@ -223,6 +259,7 @@ private:
     /// Follows the seams and branches from a patch. Returns whether all sheets have two sides.
     bool Gather(int first) {
         group_.clear();
+        sheets_.clear();
         branched_ = false;
         bool twoSided = GatherSheet(first);
         // NOLINTNEXTLINE(modernize-loop-convert): the group grows meanwhile.
@@ -254,6 +291,7 @@ private:
         if (TurnedShare(sheet) > 0.5) {
             for (const int patch : sheet) against_[patch] = against_[patch] != true;
         }
+        sheets_.emplace_back(sheet.begin(), sheet.end());
         return twoSided;
     }
 
@@ -269,10 +307,20 @@ private:
         return area > 0 ? turnedArea / area : 0;
     }
 
+    bool RanAnyhow(std::span<const int> gathered) const { return FacingOf(TurnedShare(gathered)) == Facing::Mixed; }
+
     void FlipThoseAgainst() const {
         for (const int patch : group_) {
             if (against_[patch] == true) Flip(patches_[patch]);
         }
+    }
+
+    SurfaceSums SumsOf(std::span<const int> gathered) const {
+        SurfaceSums sums;
+        for (const int index : gathered) {
+            for (const tag_CONNECT* face : patches_[index].faces) sums.Add(*patches_[index].mesh, *face);
+        }
+        return sums;
     }
 
     double AreaWithGaps() const {
@@ -305,12 +353,20 @@ private:
         faced_.push_back(FacingOf(inward ? 1 - turnedShare : turnedShare));
     }
 
-    void TurnEachOutward() const {
-        for (const int patch : group_) {
-            SurfaceSums sums;
-            AddFaces(patches_[patch], sums);
-            if (sums.volume() < 0) Flip(patches_[patch]);
+    /// A sheet runs as most of it did when it comes here.
+    void TurnOpenSheet(std::span<const int> sheet, OpenPatches open) const {
+        const bool isBacked = std::ranges::all_of(sheet, [&](int patch) { return borders_[patch].isBacked; });
+        const SurfaceSums sums = SumsOf(sheet);
+        bool isWrong = false;
+        if (open == OpenPatches::Outward) {
+            isWrong = sums.volume() < 0;
+        } else if (open == OpenPatches::BySeed) {
+            isWrong = !isBacked && SeedLooksBack(patches_[std::ranges::min(sheet)]);
+        } else if ((open == OpenPatches::Upward && !isBacked) || RanAnyhow(sheet)) {
+            isWrong = sums.facing().z < -kLevelShare * sums.area();
         }
+        if (!isWrong) return;
+        for (const int patch : sheet) Flip(patches_[patch]);
     }
 
     /// Within a mesh, a hollow solid may also have been wholly inside out, or its faces may have run anyhow. Across
@@ -327,6 +383,7 @@ private:
     std::vector<Border> borders_;
     std::vector<std::optional<bool>> against_;  ///< Once a patch is gathered: it has to be turned to fit its group.
     std::vector<int> group_;
+    std::vector<std::vector<int>> sheets_;  ///< The same patches.
     bool branched_ = false;
     std::vector<Shell> shells_;
     std::vector<Facing> faced_;  ///< For each shell.

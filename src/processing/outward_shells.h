@@ -13,7 +13,9 @@ namespace tsrn {
 struct Patch {
     Geometry* mesh = nullptr;
     LargeVector<tag_CONNECT*> faces;
-    std::vector<std::array<int, 2>> rim;  ///< The vertices of each side that has no partner, in its face's order.
+    /// The corners of a face for each side that has no partner: the two that it joins, in the face's order, and the
+    /// other.
+    std::vector<std::array<int, 3>> rim;
     double area = 0;
     double turnedArea = 0;  ///< Of the faces that had to be turned to agree with the rest.
 };
@@ -21,12 +23,12 @@ struct Patch {
 /// How much of its area a level surface shows from above.
 inline constexpr double kLevelShare = 0.75;
 
-/// Which way a patch ends that encloses nothing.
+/// Which way patches end that together are an open surface.
 enum class OpenPatches {
-    BySeed,   ///< Its face with the largest mean y looks towards -y.
-    Outward,  ///< Away from its own centre, as suits a tube.
-    AsMost,   ///< As most of it did at first. A level one whose faces ran anyhow looks up.
-    Upward,   ///< Level ones look up, as suits a terrain, and the others as most of them did.
+    BySeed,   ///< The face with the largest mean y, in the first of its meshes, looks towards -y.
+    Outward,  ///< Away from their own centre, as suits a tube.
+    AsMost,   ///< As most of them did at first. Level ones look up if their faces ran anyhow.
+    Upward,   ///< Level ones look up, as suits a terrain, and the others end as most of them did.
 };
 
 /// A shell is a patch without a rim, or several whose rims lie on one another but for small gaps: the materials of a

@@ -1,3 +1,4 @@
+#include <bit>
 #include <random>
 
 #include "core/geometry_measures.h"
@@ -198,6 +199,74 @@ TEST(Orientation, TheTwoSidesOfASheetStayBackToBack) {
     EXPECT_EQ(CornersOf(aligned[1]), CornersOf(back));
 }
 
+/// An upright wall of eight triangles, of which each mesh gets those that its bits name.
+std::vector<Geometry> WallIn(const std::vector<unsigned>& meshes, unsigned turned = 0) {
+    const test::Mesh level = test::GridMesh(4, 1);
+    std::vector<Geometry> parts;
+    for (const unsigned chosen : meshes) {
+        test::Mesh part;
+        for (const auto& [x, y, z] : level.vertices) part.vertices.push_back({x, 0, y});
+        for (int face = 0; face < 8; ++face) {
+            const auto [a, b, c] = level.faces[face];
+            if (chosen >> face & 1) part.faces.push_back(turned >> face & 1 ? Triple{c, b, a} : Triple{a, b, c});
+        }
+        parts.push_back(MakeMesh(part));
+    }
+    return parts;
+}
+
+/// How much of their area looks along y, and how much against it: 1 or -1 when all faces agree.
+double ShareAlongY(const std::vector<Geometry>& meshes) {
+    SurfaceSums sums;
+    for (const Geometry& mesh : meshes) sums.Add(mesh);
+    return sums.facing().y / sums.area();
+}
+
+void AlignAll(std::vector<Geometry>& meshes) {
+    std::vector<Geometry*> pointers;
+    for (Geometry& mesh : meshes) pointers.push_back(&mesh);
+    AlignSurfaceNormals(pointers, OpenPatches::AsMost);
+}
+
+TEST(Orientation, AnOpenSurfaceOfSeveralMeshesEndsAsMostOfItWas) {
+    const double before = ShareAlongY(WallIn({0xFF}));
+    for (const unsigned split : {0x0Fu, 0x33u, 0x55u, 0x9Au}) {
+        for (unsigned turned = 0; turned <= 0xFF; ++turned) {
+            std::vector<Geometry> wall = WallIn({split, ~split}, turned);
+            AlignAll(wall);
+            const double after = ShareAlongY(wall);
+            EXPECT_NEAR(std::abs(after), 1, 1e-9) << split << ' ' << turned;
+            if (std::popcount(turned) != 4) EXPECT_EQ(after * before > 0, std::popcount(turned) < 4) << turned;
+        }
+    }
+}
+
+TEST(Orientation, CopiesOfAWallStayAsTheyAre) {
+    for (const unsigned copied : {0xFFu, 0x0Fu, 0x3Cu, 0x07u}) {
+        for (const bool isBack : {false, true}) {
+            std::vector<Geometry> walls = WallIn({0xFF, copied});
+            if (isBack) FlipRecordFaces(walls[1]);
+            const double before = ShareAlongY(walls);
+            AlignAll(walls);
+            EXPECT_NEAR(ShareAlongY(walls), before, 1e-9) << copied << isBack;
+        }
+    }
+}
+
+TEST(Orientation, WallsThatCrossStayAsTheyAre) {
+    const std::vector<Vec3> points{{0, 0, 0}, {2, 0, 0},  {4, 0, 0},  {0, 0, 3}, {2, 0, 3},
+                                   {4, 0, 3}, {2, -3, 0}, {2, -3, 3}, {2, 3, 0}, {2, 3, 3}};
+    const Triple walls[] = {{0, 1, 4}, {0, 4, 3}, {1, 2, 5}, {1, 5, 4}, {6, 1, 4}, {6, 4, 7}, {1, 8, 9}, {1, 9, 4}};
+    for (unsigned split = 0; split <= 0xFF; ++split) {
+        std::array<std::vector<Triple>, 2> faces;
+        for (int face = 0; face < 8; ++face) faces[split >> face & 1].push_back(walls[face]);
+        std::vector<Geometry> meshes{MakeMesh(points, faces[0]), MakeMesh(points, faces[1])};
+        for (Geometry& mesh : meshes) BuildEdgesFromFaces(mesh);
+        AlignAll(meshes);
+        for (const int mesh : {0, 1}) EXPECT_EQ(CornersOf(meshes[mesh]), faces[mesh]) << split;
+    }
+}
+
 TEST(Orientation, AFinDoesNotOpenABodyOfSeveralMeshes) {
     const test::Mesh cube = test::BoxMesh();
     const auto partOf = [&](int first, int last) {
@@ -226,9 +295,7 @@ TEST(Orientation, AGapTurnsNothingOver) {
                 meshes.push_back(MakeMesh(part));
             }
             std::vector<Geometry> aligned = meshes;
-            std::vector<Geometry*> pointers;
-            for (Geometry& mesh : aligned) pointers.push_back(&mesh);
-            AlignSurfaceNormals(pointers, OpenPatches::AsMost);
+            AlignAll(aligned);
             for (std::size_t mesh = 0; mesh < meshes.size(); ++mesh)
                 EXPECT_EQ(CornersOf(aligned[mesh]), CornersOf(meshes[mesh])) << missing;
         }
