@@ -14,7 +14,7 @@
 /**
  * Joins the records of each shown layer into one mesh, one outline and one cloud, and welds their vertices: within
  * `tolerance` on each axis when `useTolerance` is not 0, else within 1e-8. A vertex joins the first one so near
- * that stays, and no two that stay are so near. The tolerance is kept for Tsrn_MergeObjects.
+ * that stays, and no two that stay are so near. The tolerance is kept for Tsrn_MergeObjects; it is 0.0001 at first.
  */
 TSRN_API void Tsrn_MergeVertices(int useTolerance, const double tolerance[3]);
 
@@ -27,6 +27,9 @@ TSRN_API void Tsrn_MergeVertices(int useTolerance, const double tolerance[3]);
  * left, it is made opaque. A mesh without vertex colours that joins one with them takes its old layer's colour.
  * Except with TSRN_MERGE_SELECTED, hidden layers are taken in too, and the layer that stays keeps its own output flag.
  * It does nothing on a model that was extruded from text, a picture or outlines: write that, and read it again.
+ *
+ * Vertices are welded within 1e-8. Where a mesh is then open, its borders also close up within the tolerance that is
+ * kept, but no further than a thousandth of the mesh's size and a quarter of the edges there. So do outlines.
  */
 TSRN_API void Tsrn_MergeObjects(int mode);
 

@@ -177,7 +177,9 @@ void LayerMerging::MergeEntitiesOnEachLayer(MergeMode mode) {
     auto merged = GroupByLayer(model().dxfDataList);
     for (tag_DXF_DATA& record : model().dxfDataList) {
         if (!IsOutput(record) || merged[record.layer()->sequence()][KindByContent(record)].empty()) continue;
-        state().CleanGeometryRecord(record, {.useMergeTolerance = mode.useMergeTolerance, .discardLineEdges = true});
+        state().CleanGeometryRecord(
+            record,
+            {.useMergeTolerance = mode.useMergeTolerance, .closeSeams = mode.closeSeams, .discardLineEdges = true});
         state().CheckForUserAbort();
         if (state().Failed()) break;
     }

@@ -8,6 +8,7 @@ namespace tsrn {
 struct MergeMode {
     bool redraw = false;
     bool useMergeTolerance = false;
+    bool closeSeams = false;
     bool colorsFromSavedLayers = false;  ///< Points that need a colour take that of their record's `savedLayer`.
     bool includeHidden = false;          ///< Layers that are not output are merged too.
 };

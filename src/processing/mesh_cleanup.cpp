@@ -1,9 +1,12 @@
 #include "processing/mesh_cleanup.h"
 
+#include "core/geometry_measures.h"
 #include "core/state.h"
+#include "core/vector_maths.h"
 #include "processing/duplicate_removal.h"
 #include "processing/layer_extraction.h"
 #include "processing/mesh_edges.h"
+#include "processing/seam_closing.h"
 #include "processing/vertex_weld.h"
 
 namespace tsrn {
@@ -25,6 +28,14 @@ Vec3 WeldTolerance(Vec3 wanted) {
     return wanted;
 }
 
+/// The host may have set a tolerance for a model in other units.
+Vec3 SmallAgainst(const Geometry& geometry, Vec3 tolerance) {
+    constexpr double kSmallShare = 1e-3;
+    const double most = kSmallShare * VectorLength(BoxAround(geometry).Size());
+    for (int axis = 0; axis < 3; ++axis) tolerance[axis] = std::min(tolerance[axis], most);
+    return tolerance;
+}
+
 }  // namespace
 
 void MeshCleanup::CleanGeometryRecord(tag_DXF_DATA& record, CleanupMode mode) {
@@ -36,6 +47,9 @@ void MeshCleanup::CleanGeometryRecord(tag_DXF_DATA& record, CleanupMode mode) {
         if (record.vertexCount() == vertexCount) return RemoveUnusedVertices(record);
     }
     RemoveDuplicates(record, LayerName(record), mode.useMergeTolerance);
+    if (!mode.closeSeams || !state().options.cleanup.mergeVertices || state().Failed()) return;
+    if (CloseSeams(record, WeldTolerance(SmallAgainst(record, mergeTolerance))))
+        RemoveDuplicates(record, LayerName(record));
 }
 
 void MeshCleanup::RemoveDuplicates(Geometry& geometry, std::string_view layerName, bool useMergeTolerance) {

@@ -12,6 +12,7 @@ inline constexpr double kCoincidentWithin = 1e-8;
 
 struct CleanupMode {
     bool useMergeTolerance = false;  ///< Vertices merge within `mergeTolerance` rather than `kCoincidentWithin`.
+    bool closeSeams = false;         ///< What is then open also closes up within `mergeTolerance`, if that is small.
     bool discardLineEdges = false;   ///< A mesh first loses the edges that belong to no face.
     bool soundUnlessWelded = false;  ///< Only vertices that merge could make anything in it bad or repeated.
 };
@@ -19,7 +20,7 @@ struct CleanupMode {
 /// Turns what a reader or tool has made into consistent geometry, as the clean-up options ask.
 class MeshCleanup : public StateFacet<MeshCleanup> {
 public:
-    /// For each axis, how far apart two vertices may be for the host's merge to join them.
+    /// For each axis, how far apart two vertices may be for the host's merges to join them.
     Vec3 mergeTolerance{0.0001, 0.0001, 0.0001};
 
     /// `RemoveDuplicates` for a record. A point cloud is left as it is.

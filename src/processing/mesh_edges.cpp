@@ -31,6 +31,16 @@ void BuildEdgesFromFaces(Geometry& mesh) {
     }
 }
 
+std::vector<int> CountFacesAtEdges(const Geometry& mesh) {
+    std::vector<int> counts(mesh.edgeCount());
+    for (const tag_CONNECT& face : mesh.faces) {
+        for (const int edge : face.e) {
+            if (mesh.edges.Contains(edge)) ++counts[edge];
+        }
+    }
+    return counts;
+}
+
 void OrderFaceEdges(const Geometry& mesh, tag_CONNECT& face) {
     for (const int index : std::array(face.e)) {
         const tag_EDGE* edge = mesh.edges.Get(index);

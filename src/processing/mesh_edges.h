@@ -1,6 +1,8 @@
 // A mesh's edges: making them from its faces and the reverse, and dropping those that make no sense.
 #pragma once
 
+#include <vector>
+
 #include "core/geometry_record.h"
 
 namespace tsrn {
@@ -28,6 +30,9 @@ inline int SenseOf(const tag_CONNECT& face, const tag_EDGE& edge) {
 /// Replaces the edges by one for each pair of vertices that a face joins, in the order of first use and with the lower
 /// vertex first. A side that joins no two vertices names edge 0. Without vertices or faces nothing changes.
 void BuildEdgesFromFaces(Geometry& mesh);
+
+/// For each edge, how many faces name it.
+std::vector<int> CountFacesAtEdges(const Geometry& mesh);
 
 /// Puts a face's edges into corner order.
 void OrderFaceEdges(const Geometry& mesh, tag_CONNECT& face);

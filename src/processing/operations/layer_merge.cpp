@@ -157,7 +157,7 @@ void MergeLayers(TTsrnBase& state, MergedLayers which) {
 
     for (const tag_LAYER_DATA& layer : model.layers) EvenOutNormals(layer);
     state.MergeEntitiesOnEachLayer(
-        {.useMergeTolerance = true, .colorsFromSavedLayers = true, .includeHidden = which != MergedLayers::Selected});
+        {.closeSeams = true, .colorsFromSavedLayers = true, .includeHidden = which != MergedLayers::Selected});
     state.ClearSavedRecordLayers();
     state.DeleteEmptyLayers();
     state.RefreshLayerList();

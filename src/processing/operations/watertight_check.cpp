@@ -6,6 +6,7 @@
 #include "core/model_change.h"
 #include "core/state.h"
 #include "processing/material_setters.h"
+#include "processing/mesh_edges.h"
 
 namespace tsrn {
 namespace {
@@ -22,16 +23,6 @@ constexpr EdgeLayer kSharedEdges{"Edges_Shared_With_3_Or_More", {0, 0.5, 0}, [](
 
 bool IsChecked(const tag_DXF_DATA& record) {
     return record.layer() && record.layer()->output && record.IsMesh();
-}
-
-std::vector<int> CountFacesAtEdges(const Geometry& mesh) {
-    std::vector<int> counts(mesh.edgeCount());
-    for (const tag_CONNECT& face : mesh.faces) {
-        for (const int edge : face.e) {
-            if (mesh.edges.Contains(edge)) ++counts[edge];
-        }
-    }
-    return counts;
 }
 
 void AppendShownEdges(const Geometry& mesh, const EdgeLayer& kind, Geometry& lines) {

@@ -209,6 +209,33 @@ TEST_F(LayerOperationsTest, MaterialCommandsReachEveryLayer) {
     EXPECT_EQ(SnapshotLayer("Cube").diffuse, (Color{0, 0, 1}));
 }
 
+TEST_F(LayerOperationsTest, MergedLayersCloseTheirSeamsAndKeepFineDetail) {
+    constexpr double kTiny = 5e-5;
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    const Mesh box = BoxMesh({0, 0, 0}, {0.1, 0.1, 0.1});
+    const Mesh front{box.vertices, {box.faces.begin(), box.faces.begin() + 6}};
+    Mesh back{box.vertices, {box.faces.begin() + 6, box.faces.end()}};
+    for (Point& vertex : back.vertices) vertex[0] += 1e-6;
+    Mesh open = BoxMesh({0.3, 0, 0}, {0.3 + kTiny, kTiny, kTiny});
+    open.faces.pop_back();
+    for (const bool weldedInMillimetres : {false, true}) {
+        if (weldedInMillimetres) Tsrn_MergeVertices(1, Point{0.1, 0.1, 0.1}.data());
+        for (const bool withOpen : {false, true}) {
+            Tsrn_Clear();
+            AddMesh("Front", front);
+            AddMesh("Back", back);
+            AddMesh("Closed", BoxMesh({0.2, 0, 0}, {0.2 + kTiny, kTiny, kTiny}));
+            if (withOpen) AddMesh("Open", open);
+            Tsrn_TransferDone();
+            Tsrn_MergeObjects(TSRN_MERGE_ALL);
+            const ModelSnapshot model = Snapshot();
+            ASSERT_EQ(model.layers.size(), 1U);
+            EXPECT_EQ(model.triangles.size(), withOpen ? 35U : 24U);
+            EXPECT_EQ(Tsrn_VertexCount(model.names()[0].c_str()), withOpen ? 24 : 16);
+        }
+    }
+}
+
 TEST_F(LayerOperationsTest, MergeVerticesClosesAGapWithinItsTolerance) {
     Mesh mesh;
     mesh.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {1.001, 0, 0}, {0.001, 1, 0}, {1, 1, 0}};

@@ -5,8 +5,9 @@
 #include "formats/dxf/reading/entity_section.h"
 #include "formats/dxf/reading/pen_split.h"
 #include "formats/dxf/reading/table_reader.h"
-#include "formats/dxf/regions/outline_matching.h"
+#include "formats/dxf/regions/loops.h"
 #include "processing/face_orientation.h"
+#include "processing/seam_closing.h"
 #include "terrain/scans/scan_mesh.h"
 #include "tools/extrusion/extrude.h"
 
@@ -65,7 +66,7 @@ void JoinAnonymousBlockFaces(TTsrnBase& state, const std::unordered_set<const ta
     }
     state.MergeEntitiesOnEachLayer();
     for (tag_DXF_DATA& record : records) {
-        CloseSeams(record);
+        CloseSeams(record, {kRegionTolerance, kRegionTolerance, kRegionTolerance});
         state.CleanGeometryRecord(record);
     }
     state.DeleteQuads();

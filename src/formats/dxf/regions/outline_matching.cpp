@@ -5,7 +5,7 @@
 
 #include "core/numbers.h"
 #include "formats/dxf/regions/loops.h"
-#include "processing/vertex_weld.h"
+#include "processing/seam_closing.h"
 
 namespace tsrn::dxf {
 namespace {
@@ -116,23 +116,6 @@ private:
     NearbyItems byStart_{kSumsDifferBy};
 };
 
-/// Moves those of the chosen vertices that lie within `reach` of each other together. For each of them it returns the
-/// number of the place where it is then.
-std::vector<int> Gather(Geometry& geometry, const std::vector<int>& chosen, double reach) {
-    Geometry places;
-    for (const int vertex : chosen) {
-        const int place = places.AddVertex(geometry.vertices[vertex].position);
-        places.AddEdge(place, place);
-    }
-    WeldVertices(places, {reach, reach, reach});
-    std::vector<int> placeOf;
-    for (const tag_EDGE& edge : places.edges) {
-        geometry.vertices[chosen[placeOf.size()]].position = places.vertices[edge.vertex0].position;
-        placeOf.push_back(edge.vertex0);
-    }
-    return placeOf;
-}
-
 }  // namespace
 
 void MatchSharedOutlines(std::span<RegionBlock> regions) {
@@ -164,7 +147,8 @@ void SnapLooseEnds(Geometry& outline, double farthest) {
     // Two loops may touch where their ends meet, so a pair stays for another round.
     std::vector<char> paired(outline.vertexCount());
     for (double reach = kNearest; !loose.empty() && reach < kStep * farthest; reach *= kStep) {
-        const std::vector<int> placeOf = Gather(outline, loose, std::min(reach, farthest));
+        const double within = std::min(reach, farthest);
+        const std::vector<int> placeOf = MoveTogether(outline, loose, {within, within, within});
         std::vector<int> endsAt(loose.size());
         for (const int place : placeOf) ++endsAt[place];
         std::size_t next = 0;
@@ -172,26 +156,6 @@ void SnapLooseEnds(Geometry& outline, double farthest) {
             const bool even = endsAt[placeOf[next++]] % 2 == 0;
             return std::exchange(paired[vertex], even) && even;
         });
-    }
-}
-
-void CloseSeams(Geometry& mesh) {
-    constexpr double kNarrowest = 1e-7;
-    constexpr double kStep = 10;
-    constexpr double kLeastEdge = 4;  // In reaches: no edge may collapse.
-    std::vector<double> shortestAt(mesh.vertexCount(), HUGE_VAL);
-    for (const tag_EDGE& edge : mesh.edges) {
-        const double length = PointDistance(mesh.vertices[edge.vertex0].position, mesh.vertices[edge.vertex1].position);
-        for (const int end : {edge.vertex0, edge.vertex1}) shortestAt[end] = std::min(shortestAt[end], length);
-    }
-    std::vector<int> chosen;
-    for (double reach = kRegionTolerance; std::ssize(chosen) < mesh.vertexCount() && reach > kNarrowest;
-         reach /= kStep) {
-        chosen.clear();
-        for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) {
-            if (shortestAt[vertex] > kLeastEdge * reach) chosen.push_back(vertex);
-        }
-        Gather(mesh, chosen, reach);
     }
 }
 

@@ -1,4 +1,4 @@
-// Making outlines and faces that nearly meet, meet.
+// Making outlines that nearly meet, meet.
 #pragma once
 
 #include <span>
@@ -13,8 +13,5 @@ void MatchSharedOutlines(std::span<RegionBlock> regions);
 /// Joins the ends that are left over, where an odd number of edges meets: the nearest first, and none that are farther
 /// apart than `farthest`.
 void SnapLooseEnds(Geometry& outline, double farthest);
-
-/// Moves vertices onto each other that lie within 0.001, or less where their edges are short.
-void CloseSeams(Geometry& mesh);
 
 }  // namespace tsrn::dxf

@@ -12,6 +12,7 @@
 #include "processing/geometry_append.h"
 #include "processing/quad_counts.h"
 #include "processing/record_orientation.h"
+#include "processing/seam_closing.h"
 #include "processing/vertex_weld.h"
 
 namespace tsrn::dxf {
@@ -125,7 +126,7 @@ Loops JoinPieces(TTsrnBase& state, std::vector<RegionPiece>& pieces) {
     }
     state.CleanGeometryRecord(joined);
     if (pieces.size() > 1) SnapLooseEnds(joined, SnapDistanceOf(pieces));
-    CloseSeams(joined);
+    CloseSeams(joined, {kRegionTolerance, kRegionTolerance, kRegionTolerance});
     state.CleanGeometryRecord(joined);
     return OrderOutlineLoops(joined);
 }
