@@ -99,9 +99,12 @@ std::vector<RimSide> SortedRimSides(std::span<const Patch> patches, Geometry rim
 /// Whether the faces at two sides that meet lie on one another. Of slivers there is no telling.
 bool AreCopies(const RimSide& a, const RimSide& b, double rounding) {
     constexpr double kSameWay = 1 - 1e-6;
+    constexpr double kWithinFiveDegrees = 0.996;
+    // A copy may be rounded or cut along other diagonals. Faces that look apart can be the two skins of a thin body.
+    const double leastCosine = a.rises == b.rises ? kWithinFiveDegrees : kSameWay;
     const double lengthA = VectorLength(a.inward);
     const double lengthB = VectorLength(b.inward);
-    return std::min(lengthA, lengthB) > rounding && DotProduct(a.inward, b.inward) > kSameWay * lengthA * lengthB;
+    return std::min(lengthA, lengthB) > rounding && DotProduct(a.inward, b.inward) > leastCosine * lengthA * lengthB;
 }
 
 std::vector<Border> FindBorders(std::span<const Patch> patches, Geometry rims, double rounding) {

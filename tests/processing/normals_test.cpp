@@ -253,6 +253,15 @@ TEST(Orientation, CopiesOfAWallStayAsTheyAre) {
     }
 }
 
+TEST(Orientation, ACopyThatIsCutAlongTheOtherDiagonalStaysAsItIs) {
+    const std::vector<Vec3> twisted{{0, 0, 0}, {1, 0, 0}, {1, 0, 1}, {0, 0.05, 1}};
+    const std::vector<Triple> cuts[] = {{{0, 1, 2}, {0, 2, 3}}, {{0, 1, 3}, {1, 2, 3}}};
+    std::vector<Geometry> meshes{MakeMesh(twisted, cuts[0]), MakeMesh(twisted, cuts[1])};
+    for (Geometry& mesh : meshes) BuildEdgesFromFaces(mesh);
+    AlignAll(meshes);
+    for (const int mesh : {0, 1}) EXPECT_EQ(CornersOf(meshes[mesh]), cuts[mesh]);
+}
+
 TEST(Orientation, WallsThatCrossStayAsTheyAre) {
     const std::vector<Vec3> points{{0, 0, 0}, {2, 0, 0},  {4, 0, 0},  {0, 0, 3}, {2, 0, 3},
                                    {4, 0, 3}, {2, -3, 0}, {2, -3, 3}, {2, 3, 0}, {2, 3, 3}};
