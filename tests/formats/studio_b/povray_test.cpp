@@ -34,6 +34,13 @@ TEST_F(PovRay, SceneSetupFollowsTheExtents) {
                 HasSubstr("#version 3.5;\r\n\r\n// Layer: Cube\r\n//\r\nmesh2 {\r\n  vertex_vectors {\r\n    8\r\n"));
 }
 
+TEST_F(PovRay, LightsStandInFrontOfAModelFarFromTheOrigin) {
+    AddMesh("Cube", BoxMesh({99, 99, 99}, {101, 101, 101}));
+    Tsrn_TransferDone();
+    EXPECT_THAT(Scene(), HasSubstr("light_source { <100.0, 104.0, 90.0> color rgb<1, 1, 1> }\r\n\r\n"
+                                   "light_source {\r\n  <100.0, 100.0, 92.0>\r\n"));
+}
+
 TEST_F(PovRay, CountsMatchTheirLists) {
     BuildTexturedPair("maps/wo\"od.JPG");
     Tsrn_MakeQuads();

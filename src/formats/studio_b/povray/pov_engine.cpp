@@ -133,7 +133,7 @@ private:
         const Vec3 camera =
             center + (model.hasLandscape ? Vec3{0, -distance, size.z} : Vec3{size.x / 2, -distance, size.z / 4});
         const Vec3 pointLight{center.x, camera.y - 3 * size.z, center.z + 2 * size.z};
-        const Vec3 spotLight{center.x, 2 * camera.y, center.z};
+        const Vec3 spotLight{center.x, center.y - 2 * distance, center.z};
         const Rgb8 background = state_.colorMap[model.hasLandscape ? kColorShadedBackground : kColorSolidBackground];
 
         // Materials are made for an ambient light of 0.2, as the view has it.
