@@ -99,6 +99,7 @@ static void ChooseFurtherValues(const char* path) {
             areColors &= !value[strspn(value, digits)] && number <= UCHAR_MAX;
             if (number > *most) *most = number;
         }
+        if (count < POSITION) continue; /* such as the number of points */
         areColors &= count >= POSITION + COLOR;
         if (!values) values = count;
     }

@@ -50,7 +50,7 @@ std::optional<ByteSpan> SettleXyzOptions(TTsrnBase& state, const InputFile& file
         state.options.xyzHeader.reset();
     }
     if (xyz.readClip && xyz.type == XyzImportOptions::Type::Mesh) ClampXyzClipRange(xyz);
-    return xyz.binary ? file.bytes() : AsBytes(WithoutColumnTitles(file.text()));
+    return xyz.binary ? file.bytes() : AsBytes(WithoutHeading(file.text()));
 }
 
 /// Lets the user settle what the file holds. False when the user wants none of it.
@@ -111,7 +111,7 @@ void ReadGeoGratis(TTsrnBase& state, const InputFile& file) {
                                     .noDataHandling = XyzImportOptions::NoData::UseMinimumZ,
                                     .delimiters = state.options.xyzImport.delimiters + ',',
                                     .noDataValue = kNoDataHeight};
-    XyzValues values(state, file, AsBytes(WithoutColumnTitles(file.text())), settings);
+    XyzValues values(state, file, AsBytes(WithoutHeading(file.text())), settings);
     PointCloudToMesh(state, ReadScanSamples(values, settings), settings, ScanSource::Map);
 }
 

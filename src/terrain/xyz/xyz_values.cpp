@@ -98,12 +98,16 @@ bool StartsWithColumnTitles(std::string_view text) {
     return IsPhrase(LineReader(WithoutByteOrderMark(text)).ReadStatement(kCommentMarks).value_or(""), "X , Y , Z");
 }
 
-std::string_view WithoutColumnTitles(std::string_view text) {
+std::string_view WithoutHeading(std::string_view text) {
     text = WithoutByteOrderMark(text);
     LineReader lines(text);
     const std::string_view first = lines.ReadStatement(kCommentMarks).value_or("");
-    if (std::ranges::none_of(first, IsLetter)) return text;
     const CharSet separators(", ;\t");
+    if (std::ranges::all_of(first, IsDigit)) {
+        const std::string_view next = LineReader(lines).ReadStatement(kCommentMarks).value_or("");
+        return StartsWithPoint(next, separators) ? lines.rest() : text;
+    }
+    if (std::ranges::none_of(first, IsLetter)) return text;
     for (WordScanner words(first, separators); !words.atEnd();) {
         if (IsNumber(words.Word())) return text;
     }
@@ -114,7 +118,7 @@ bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
     using Extra = XyzImportOptions::Extra;
     constexpr std::size_t kMostValues = 1000;
     const CharSet separators(xyz.delimiters + " \t");
-    LineReader lines(WithoutColumnTitles(text));
+    LineReader lines(WithoutHeading(text));
     PointLines points;
     while (points.count() < PointLines::kMost) {
         const std::optional<std::string_view> line = lines.ReadStatement(kCommentMarks);

@@ -14,8 +14,8 @@ class InputFile;
 
 /// True when the first line that is neither blank nor a comment is "X,Y,Z".
 bool StartsWithColumnTitles(std::string_view text);
-/// Takes off a first line of words.
-std::string_view WithoutColumnTitles(std::string_view text);
+/// Takes off a first line of words, or one that tells the number of points.
+std::string_view WithoutHeading(std::string_view text);
 
 /// Says in `xyz` what follows x, y and z, when the first lines of a text can only be one point each with a colour, a
 /// normal or the like. Otherwise returns false.

@@ -127,6 +127,7 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     EXPECT_THAT(points("x,y,z,\"Intensity\"\n1.0,2.0,3.5,-17\n4.0,5.0,6.0,300\n"), both);
     EXPECT_THAT(points("1.0,2.0,3.5,EP\n4.0,5.0,6.0,\n"), both);
     EXPECT_THAT(points("1 2 3.5\n4 5 6"), both);
+    EXPECT_THAT(points("2\n1 2 3.5\n4 5 6"), both);
     for (const char* titles : {"X Y Z ScanAngle", "x,y,z,Dominance", "Infrared;Band2;Z", "X Y Z nan_count inf-1"})
         EXPECT_THAT(points(titles + std::string("\n1 2 3.5\n4 5 6")), both) << titles;
     for (const char* lost : {"nan,NaN,-nan(ind)", "inf -inf inf"})
