@@ -11,6 +11,7 @@
 #include "io/mesh/mesh_lists.h"
 #include "io/output_file.h"
 #include "io/stl/stl.h"
+#include "processing/face_orientation.h"
 #include "processing/mesh_edges.h"
 
 namespace tsrn {
@@ -146,10 +147,21 @@ void WriteLayerSolid(SolidWriter& writer, const MeshLists& lists, const OutputLa
     writer.EndSolid();
 }
 
+/// The layers as one solid, when the host asks for that. Of a wall that they hold from both sides, one side is left;
+/// and as that may be its back, the solid is then made to face outward.
+RecordList CombineIntoSolid(TTsrnBase& state) {
+    RecordList combined = CombineIfAsked(state);
+    if (combined.empty()) return combined;
+    int repeated = -combined.first()->faceCount();
+    for (const tag_LAYER_DATA* layer : FindMeshLayers(state)) repeated += layer->counts.faces;
+    if (repeated > 0) AlignSurfaceNormals(*combined.first(), OpenPatches::AsMost);
+    return combined;
+}
+
 /// Without faces there is no file.
 void WriteMeshes(TTsrnBase& state, const std::string& path) {
     RecordList& records = state.model().dxfDataList;
-    RecordList combined = CombineIfAsked(state);
+    RecordList combined = CombineIntoSolid(state);
     const MeshLists lists(state, combined.empty() ? records : combined,
                           {.corners = CornerOrder::Reversed, .leaveOut = std::not_fn(&Geometry::IsMesh)});
     if (lists.layers().empty()) return;

@@ -133,6 +133,19 @@ TEST_F(StlTest, LayersReadBackAsJoinedSolids) {
     }
 }
 
+TEST_F(StlTest, ASolidOfFrontsAndBacksFacesOutwardWhicheverLayerComesFirst) {
+    Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
+    for (const char* insideOut : {"Back", "Front"}) {
+        Tsrn_Clear();
+        for (const char* layer : {"Back", "Front"}) AddMesh(layer, BoxMesh({0, 0, 0}, {2, 2, 2}));
+        Tsrn_AlignDoLayerFlip(insideOut);
+        Tsrn_TransferDone();
+        ASSERT_TRUE(Read(Write(TSRN_WRITE_STL_BINARY)));
+        EXPECT_EQ(Snapshot().triangles.size(), 12U);
+        EXPECT_NEAR(Snapshot().volume(), 8, 1e-6) << insideOut;
+    }
+}
+
 TEST_F(StlTest, EscapeWhileLayersAreCombinedEndsTheWrite) {
     BuildTexturedPair("");
     Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
