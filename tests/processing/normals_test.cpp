@@ -236,7 +236,9 @@ TEST(Orientation, AnOpenSurfaceOfSeveralMeshesEndsAsMostOfItWas) {
             AlignAll(wall);
             const double after = ShareAlongY(wall);
             EXPECT_NEAR(std::abs(after), 1, 1e-9) << split << ' ' << turned;
-            if (std::popcount(turned) != 4) EXPECT_EQ(after * before > 0, std::popcount(turned) < 4) << turned;
+            if (std::popcount(turned) != 4) {
+                EXPECT_EQ(after * before > 0, std::popcount(turned) < 4) << turned;
+            }
         }
     }
 }
