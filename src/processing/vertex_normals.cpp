@@ -57,7 +57,8 @@ bool AllNormalsNear(const tag_CONNECT& face, const Vec3f& wanted) {
                                [&](const Vec3f& normal) { return Gap(normal, wanted) <= kNormalTolerance; });
 }
 
-/// For each whole degree between two faces: how many more edges the normals run smoothly over than not.
+/// For each whole degree between two faces: at how many more ends of edges the normals run on smoothly than not. Those
+/// between the sides of a cone do so at its foot, though not always at its tip.
 using EdgeSurplus = std::array<int, 181>;
 
 void CompareSmoothAndHardEdges(const Geometry& mesh, EdgeSurplus& surplus) {
@@ -73,10 +74,11 @@ void CompareSmoothAndHardEdges(const Geometry& mesh, EdgeSurplus& surplus) {
             const Side other = std::exchange(sides[face.e[start]], {&face, start});
             if (!other.face) continue;
             const auto& normals = other.face->normal;
-            const bool smooth = Gap(face.normal[start], normals[(other.start + 1) % 3]) < kSmoothEdgeGap &&
-                                Gap(face.normal[(start + 1) % 3], normals[other.start]) < kSmoothEdgeGap;
             const double angle = AngleBetweenVectors(own, ToVec3(FaceNormalF(mesh, *other.face)));
-            surplus[static_cast<int>(angle)] += smooth ? 1 : -1;
+            for (const double gap : {Gap(face.normal[start], normals[(other.start + 1) % 3]),
+                                     Gap(face.normal[(start + 1) % 3], normals[other.start])}) {
+                surplus[static_cast<int>(angle)] += gap < kSmoothEdgeGap ? 1 : -1;
+            }
         }
     }
 }

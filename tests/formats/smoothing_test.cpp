@@ -65,6 +65,20 @@ TEST_F(Smoothing, FilesWithoutNormalsTellSmoothEdgesFromHardOnes) {
     }
 }
 
+TEST_F(Smoothing, AConeIsSmoothThoughItsSidesHaveNormalsOfTheirOwnAtTheTip) {
+    // Half a cone, whose sides are 41 degrees apart.
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT,
+                          WriteFile("cone.obj",
+                                    "v 0 1 0\nv 1 0 0\nv .70711 0 -.70711\nv 0 0 -1\nv -.70711 0 -.70711\n"
+                                    "vn .70711 .70711 0\nvn .5 .70711 -.5\nvn 0 .70711 -.70711\nvn -.5 .70711 -.5\n"
+                                    "f 2//1 3//2 1//2\nf 3//2 4//3 1//3\nf 4//3 5//4 1//4\n")
+                              .c_str(),
+                          1));
+    const std::string file = Written(TSRN_WRITE_VRML2, "a.wrl");
+    const std::string label = "creaseAngle ";
+    EXPECT_GT(std::strtod(&file[file.find(label) + label.size()], nullptr), 0.75);
+}
+
 TEST_F(Smoothing, FlatAndSmoothLayersOfOneMaterialMerge) {
     Tsrn_WriteFlag(TSRN_OPTION_ASK_BEFORE_MERGE, 0);
     for (const int mode : {TSRN_MERGE_ALL, TSRN_MERGE_SAME_MATERIAL}) {
