@@ -135,14 +135,19 @@ TEST_F(StlTest, LayersReadBackAsJoinedSolids) {
 
 TEST_F(StlTest, ASolidOfFrontsAndBacksFacesOutwardWhicheverLayerComesFirst) {
     Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
-    for (const char* insideOut : {"Back", "Front"}) {
-        Tsrn_Clear();
-        for (const char* layer : {"Back", "Front"}) AddMesh(layer, BoxMesh({0, 0, 0}, {2, 2, 2}));
-        Tsrn_AlignDoLayerFlip(insideOut);
-        Tsrn_TransferDone();
-        ASSERT_TRUE(Read(Write(TSRN_WRITE_STL_BINARY)));
-        EXPECT_EQ(Snapshot().triangles.size(), 12U);
-        EXPECT_NEAR(Snapshot().volume(), 8, 1e-6) << insideOut;
+    const Mesh box = BoxMesh({0, 0, 0}, {2, 2, 2});
+    Mesh withoutFloor = box;
+    withoutFloor.faces.erase(withoutFloor.faces.begin(), withoutFloor.faces.begin() + 2);
+    for (const Mesh& house : {box, withoutFloor}) {
+        for (const char* insideOut : {"Back", "Front"}) {
+            Tsrn_Clear();
+            for (const char* layer : {"Back", "Front"}) AddMesh(layer, house);
+            Tsrn_AlignDoLayerFlip(insideOut);
+            Tsrn_TransferDone();
+            ASSERT_TRUE(Read(Write(TSRN_WRITE_STL_BINARY)));
+            EXPECT_EQ(Snapshot().triangles.size(), house.faces.size());
+            EXPECT_NEAR(Snapshot().volume(), 8, 1e-6) << insideOut;
+        }
     }
 }
 
