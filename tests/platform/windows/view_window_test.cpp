@@ -136,7 +136,8 @@ TEST_F(EmbeddedView, HearsMouseAndKeysAndBorrowsTheFocus) {
     ASSERT_TRUE(Shows(kGreen, 130, 100));
     Xdotool("mousemove 130 100");
     ASSERT_TRUE(PumpUntil([&] { return X11Connection::Get()->OwnFocusWindow() != host; }));
-    Xdotool("click --repeat 2 --delay 1 3 click 4 key ctrl+Left mousemove 500 400");
+    // A window manager holds up plain clicks, to raise the window, and can lose the second of two quick ones.
+    Xdotool("keydown shift click --repeat 2 --delay 1 3 keyup shift click 4 key ctrl+Left mousemove 500 400");
     EXPECT_TRUE(PumpUntil([&] { return X11Connection::Get()->OwnFocusWindow() == host; }));
     EXPECT_THAT(heard, ElementsAre("down 1 at 10,20", "up 1 at 10,20", "double 1 at 10,20", "down 1 at 10,20",
                                    "up 1 at 10,20", "wheel 120", "ctrl left"));
