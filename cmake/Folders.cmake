@@ -34,7 +34,13 @@ function(tsrn_tests)
         # The precompiled header is only valid under the flags it was made with.
         set_target_properties(${program} PROPERTIES POSITION_INDEPENDENT_CODE OFF)
         target_compile_options(${program} PRIVATE -fPIC)
-        gtest_discover_tests(${program} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES)
+        # A test of real windows needs its X server and window manager to answer in time.
+        set(processors 1)
+        if(program MATCHES "window|dialog")
+            set(processors 3)
+        endif()
+        gtest_discover_tests(${program} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
+                             PROPERTIES PROCESSORS ${processors})
     endif()
     tsrn_add_subfolders()
 endfunction()
