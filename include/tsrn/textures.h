@@ -4,11 +4,11 @@
  * After a read, and whenever an image is named, a relative folder is taken to lie below that of the file last read. In
  * a model that was not read it counts from the folder that is the current one when the image is used.
  *
- * A file that is not there is looked for under the same name in any letter case and image format: in its folder (the
- * model's, when that does not exist), in the folders where the user has found others, in a subfolder of its folder's
- * name, in "Images" beside "Objects", and in the subfolders "Images" and "Textures"; then again with each "%20" in its
- * path as a blank. Then the user is asked, unless there is no display or TSRN_OPTION_TEXTURE_ASK_FOR_MISSING is 0.
- * TSRN_OPTION_TEXTURE_SEARCH_ON_REBUILD switches the whole search off.
+ * A file that is not there is looked for under the same name in any letter case and image format, in UTF-8 or Latin-1:
+ * in its folder (the model's, when that does not exist), in the folders where the user has found others, in a subfolder
+ * of its folder's name, in "Images" beside "Objects", and in the subfolders "Images" and "Textures"; then again with
+ * each "%20" in its path as a blank. Then the user is asked, unless there is no display or
+ * TSRN_OPTION_TEXTURE_ASK_FOR_MISSING is 0. TSRN_OPTION_TEXTURE_SEARCH_ON_REBUILD switches the whole search off.
  *
  * A model can name any file as an image. Only those with the extension of an image format (also .dds, .psd and the
  * like, which the library does not decode) are ever copied, packed into a KMZ archive or unpacked from one.

@@ -55,4 +55,10 @@ std::u32string CharactersOf(std::string_view text) {
     return characters;
 }
 
+std::string InUtf8(std::string_view text) {
+    std::string converted;
+    for (const char32_t code : CharactersOf(text)) AppendUtf8(converted, code);
+    return converted;
+}
+
 }  // namespace tsrn

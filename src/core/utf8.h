@@ -18,5 +18,7 @@ void AppendUtf8(std::string& text, char32_t code);
 
 /// The characters of a text from a file: those of UTF-8 where all of it is valid as that, and else one for each byte.
 std::u32string CharactersOf(std::string_view text);
+/// The same characters, in UTF-8 whatever the file has them in.
+std::string InUtf8(std::string_view text);
 
 }  // namespace tsrn

@@ -2,6 +2,7 @@
 
 #include "core/path.h"
 #include "core/text.h"
+#include "core/utf8.h"
 #include "io/textures/texture_search.h"
 #include "platform/files.h"
 
@@ -10,6 +11,11 @@ namespace {
 
 bool IsReadableFile(const std::string& path) {
     return platform::FileExists(path) && platform::IsReadable(path);
+}
+
+/// What a name shares with its other spellings.
+std::string KeyOf(std::string_view name) {
+    return ToLower(InUtf8(name));
 }
 
 }  // namespace
@@ -47,14 +53,14 @@ bool FolderIndex::IsKnownToLack(const std::string& folder, const std::string& fi
     if (!known->second) return true;
     const Entries* entries = known->second->entries;
     // A folder that seems empty may only be one that cannot be listed.
-    return entries && !entries->empty() && !entries->contains(ToLower(fileName));
+    return entries && !entries->empty() && !entries->contains(KeyOf(fileName));
 }
 
 std::optional<std::string> FolderIndex::FindEntry(Folder& folder, const std::string& name,
                                                   bool (*accepts)(const std::string& path)) {
     if (accepts(folder.path + name)) return folder.path + name;
     if (!folder.entries) folder.entries = &EntriesOf(folder.path);
-    const auto [first, last] = folder.entries->equal_range(ToLower(name));
+    const auto [first, last] = folder.entries->equal_range(KeyOf(name));
     for (auto entry = first; entry != last; ++entry) {
         if (accepts(folder.path + entry->second)) return folder.path + entry->second;
     }
@@ -72,7 +78,7 @@ std::optional<FolderIndex::Folder>& FolderIndex::Locate(const std::string& folde
 const FolderIndex::Entries& FolderIndex::EntriesOf(const std::string& folder) {
     const auto [place, isNew] = entries_.try_emplace(platform::RealPath(folder.empty() ? "." : folder));
     if (isNew) {
-        for (const std::string& name : platform::ListFolder(place->first)) place->second.emplace(ToLower(name), name);
+        for (const std::string& name : platform::ListFolder(place->first)) place->second.emplace(KeyOf(name), name);
     }
     return place->second;
 }

@@ -8,8 +8,9 @@
 
 namespace tsrn {
 
-/// Looks up files by names that came from another system, so in any letter case, listing each folder only once. It does
-/// not notice later changes on the disk. Folders end in a separator; the empty one is the current folder.
+/// Looks up files by names that came from another system, so in any letter case and in UTF-8 or Latin-1, listing each
+/// folder only once. It does not notice later changes on the disk. Folders end in a separator; the empty one is the
+/// current folder.
 class FolderIndex {
 public:
     /// The index that is in use somewhere, or else a new one. A step that reads many files keeps it for them all.
@@ -27,7 +28,7 @@ public:
     std::optional<std::string> FindNamedFrom(const std::string& folder, std::string_view name);
 
 private:
-    /// A folder's entries by their names in lower case.
+    /// A folder's entries by their names in lower case and UTF-8.
     using Entries = std::unordered_multimap<std::string, std::string>;
 
     struct Folder {

@@ -69,6 +69,15 @@ TEST_F(TexturesTest, FindsFilesThatHaveMoved) {
                                         "Objects/tex/none.png", "Objects/tex/h.png"));
 }
 
+TEST_F(TexturesTest, AnImageMayBeNamedInUtf8OrLatin1) {
+    const std::string inUtf8 = "T\xC3\xBCr.png";
+    const std::string inLatin1 = "Gr\xFCn/a.png";
+    for (const std::string& name : {inUtf8, inLatin1}) WriteFile(name, "");
+    ReadTextured({"T\xFCR.png", "Gr\xC3\xBCn/A.png"});
+    state.RebuildTextureList();
+    EXPECT_THAT(Textures(), ElementsAre(inUtf8, inLatin1));
+}
+
 TEST_F(TexturesTest, AnImageMayBeNamedByItsUri) {
     for (const char* name : {"a b.png", "Textures/c%20d.png", "my maps/e.png"}) WriteFile(name, "");
     ReadTextured({"a%20b.png", "c%20d.png", "my%20maps/e.png", "file:///C:/gone/a%20b.png",
