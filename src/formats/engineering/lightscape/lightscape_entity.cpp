@@ -15,7 +15,6 @@ enum PolygonFlag : unsigned {
     kProjectAlongY = 1,
     kProjectAlongZ = 2,
     kTriangle = 0x4,
-    kDoubleSided = 0x1000,
 };
 
 /// Whether a unit vector with this component lies within 45 degrees of that axis.
@@ -41,7 +40,7 @@ void WriteLightscapeEntity(OutputFile& out, std::span<const EntityCorner> corner
     unsigned flags = ProjectionOf(normal);
     if (corners.size() == 3) flags |= kTriangle;
     if (style.textured) flags |= kLightscapeTextured;
-    if (layer.material.doubleSided) flags |= kDoubleSided;
+    if (layer.material.doubleSided) flags |= kLightscapeDoubleSided;
 
     const NumberFormat& number = style.number;
     const std::string_view indent = style.indented ? "\t\t" : "";

@@ -10,8 +10,9 @@ namespace tsrn {
 class OutputFile;
 class tag_LAYER_DATA;
 
-/// The polygon flags that say that its points have texture coordinates.
-inline constexpr unsigned kLightscapeTextured = 0x810;
+// The flags of a polygon.
+inline constexpr unsigned kLightscapeTextured = 0x810;  ///< Either says that its points have texture coordinates.
+inline constexpr unsigned kLightscapeDoubleSided = 0x1000;
 
 struct EntityCorner {
     Vec3 point;  ///< As it is written: from the output origin, and scaled.

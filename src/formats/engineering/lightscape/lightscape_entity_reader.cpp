@@ -12,14 +12,14 @@ namespace {
 
 constexpr std::size_t kMaxPoints = 4;
 
-/// Of the hexadecimal flags only the last three digits count, and only where there are three.
-bool AnnouncesUvs(std::string_view flags) {
-    constexpr std::size_t kDigits = 3;
+/// Hexadecimal flags count only where there are three digits. Letters stand for no flag.
+unsigned ParseFlags(std::string_view flags) {
+    constexpr std::size_t kFewestDigits = 3;
     constexpr unsigned kRadix = 16;
-    if (!flags.starts_with("0x") || flags.substr(2).size() < kDigits) return false;
+    if (!flags.starts_with("0x") || flags.substr(2).size() < kFewestDigits) return 0;
     unsigned value = 0;
-    for (const char c : flags.substr(flags.size() - kDigits)) value = value * kRadix + (IsDigit(c) ? c - '0' : 0);
-    return (value & kLightscapeTextured) != 0;
+    for (const char c : flags.substr(2)) value = value * kRadix + (IsDigit(c) ? c - '0' : 0);
+    return value;
 }
 
 /// The place, from 0, that a line "Pnt1:" to "Pnt4:" fills.
@@ -124,7 +124,7 @@ Matrix4 LightscapeEntityReader::ReadMatrix() {
 void LightscapeEntityReader::ReadPolygon(tag_DXF_BLOCK* block, tag_LAYER_DATA* layer) {
     std::array<EntityCorner, kMaxPoints> points;
     std::size_t count = 0;
-    bool textured = false;
+    unsigned flags = 0;
     bool inOrientation = false;
     for (lines_.NextLine(); !lines_.atEnd(); lines_.NextLine()) {
         if (const std::optional<std::size_t> slot = PointSlot(lines_.line())) {
@@ -132,7 +132,7 @@ void LightscapeEntityReader::ReadPolygon(tag_DXF_BLOCK* block, tag_LAYER_DATA* l
             lines_.ReadNumbers(point.x, point.y, point.z, uv.u, uv.v);
             count = std::min(count + 1, kMaxPoints);
         } else if (lines_.Begins("Flags:")) {
-            if (!inOrientation && AnnouncesUvs(WordScanner(lines_.Value()).Word())) textured = true;
+            if (!inOrientation) flags |= ParseFlags(WordScanner(lines_.Value()).Word());
         } else if (lines_.Begins("Texture Orientation:")) {
             inOrientation = true;
         } else if (lines_.Is(lines_.kEntity) || lines_.Is(lines_.kTableEnd) || lines_.Begins("Block:")) {
@@ -140,12 +140,13 @@ void LightscapeEntityReader::ReadPolygon(tag_DXF_BLOCK* block, tag_LAYER_DATA* l
         }
     }
     if (count < 3 || !layer) return;
+    if (flags & kLightscapeDoubleSided) layer->material.doubleSided = true;
     const std::span corners = std::span(points).first(count);
     std::ranges::reverse(corners);
     LayerMesh& mesh = FindLayerRecord(block, *layer);
     const CleanupOptions& cleanup = state_.options.cleanup;
     const bool share = cleanup.mergeVertices && !cleanup.skip && HasDistinctPoints(corners);
-    AddEntityPolygon(mesh.record, share ? &mesh.positions : nullptr, corners, textured);
+    AddEntityPolygon(mesh.record, share ? &mesh.positions : nullptr, corners, flags & kLightscapeTextured);
 }
 
 auto LightscapeEntityReader::FindLayerRecord(tag_DXF_BLOCK* block, tag_LAYER_DATA& layer) -> LayerMesh& {

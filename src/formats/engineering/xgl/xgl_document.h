@@ -81,6 +81,7 @@ struct tag_XGL_NODE {
     std::map<int, tag_XGL_TEXTURE> textures;
     std::map<XglImageId, std::string> imagePaths;
     tag_XGL_MESH_DATA mesh;
+    bool isSurface = false;  ///< The faces of the mesh are seen from both sides.
 };
 
 /// A MESH or a MESHREF, and where it stands.

@@ -190,6 +190,7 @@ private:
         tag_XGL_NODE& node = document_.nodes[index];
         const ScopedValue ownUvs(sharedUvs_, {});
         xml_.ForEachInOrReturn(element, [&](const XmlTag& tag) {
+            if (tag.Is("SURFACE")) node.isSurface = true;
             if (tag.isEmpty) return;
             if (tag.Is("F")) return node.mesh.faces.push_back(ParsePrimitive(tag, kFaceCorners));
             if (tag.Is("P")) return node.mesh.positions.push_back(ParseVector(tag));

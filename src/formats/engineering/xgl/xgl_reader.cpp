@@ -90,7 +90,9 @@ private:
         const bool isLastUse = --mesh.usesLeft == 0;
         for (XglRun& run : *mesh.runs) {
             if (!SpendOnCopies(state_, budget_, ExpansionBudget::kLayerCost + ExpansionCostOf(run.geometry))) return;
-            tag_DXF_DATA& record = state_.AddGeometryRecord(&LayerFor(run, use), run.kind);
+            tag_LAYER_DATA& layer = LayerFor(run, use);
+            if (document_.nodes[use.mesh].isSurface) layer.material.doubleSided = true;
+            tag_DXF_DATA& record = state_.AddGeometryRecord(&layer, run.kind);
             record.geometry() = isLastUse ? std::move(run.geometry) : Geometry(run.geometry);
             record.normalsMode = run.hasNormals;
             TransformRecord(record, FrameOf(use.parent));
