@@ -408,11 +408,12 @@ TEST_F(DxfReading, TextsAndDimensionsFollowTheTextOption) {
     EXPECT_GT(Read(text).volume(), 0);
 }
 
-TEST_F(DxfReading, LettersMayBeInUtf8) {
+TEST_F(DxfReading, LettersMayBeInUtf8OrSpelledByTheirNumbers) {
     Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 1);
     for (const char* kind : {"TEXT", "MTEXT"}) {
         const std::string text = fmt::format("0 {} 8 A 40 1 1 ", kind);
-        EXPECT_TRUE(SameGeometry(Read(text + "T\xC3\xBCr"), Read(text + "T\xFCr"))) << kind;
+        for (const char* door : {"T\xC3\xBCr", "T\\U+00FCr"})
+            EXPECT_TRUE(SameGeometry(Read(text + door), Read(text + "T\xFCr"))) << kind << door;
         // The widths of L, and of L with a stroke, are alike.
         EXPECT_NEAR(Read(text + "\xC5\x81H").bounds().high[0], Read(text + "LH").bounds().high[0], 0.05) << kind;
     }

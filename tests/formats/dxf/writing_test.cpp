@@ -131,11 +131,14 @@ TEST_F(DxfWriting, ATextIsWrittenAsItWasRead) {
     EXPECT_THAT(AsWords(Write()), HasSubstr("40 1.6 1 Hello"));
 }
 
-TEST_F(DxfWriting, ATextIsInLatin1WhereThatHasItsCharacters) {
+TEST_F(DxfWriting, ATextIsInLatin1AndSpellsOtherCharactersByTheirNumbers) {
     Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 1);
     Tsrn_WriteFlag(TSRN_OPTION_DXF_WRITE_TEXT, 1);
-    for (const auto& [text, written] :
-         {std::pair("T\xC3\xBCr", "T\xFCr"), {"T\xFCr", "T\xFCr"}, {"\xC5\x81\xC3\xB3", "\xC5\x81\xC3\xB3"}}) {
+    for (const auto& [text, written] : {std::pair("T\xC3\xBCr", "T\xFCr"),
+                                        {"T\xFCr", "T\xFCr"},
+                                        {"\xC5\x81\xC3\xB3", "\\U+0141\xF3"},
+                                        {"\\U+0141\xF3", "\\U+0141\xF3"},
+                                        {"\\U+D83C", "\\U+D83C"}}) {
         Read(std::string("0 TEXT 8 A 40 1 1 ") + text);
         EXPECT_THAT(AsWords(Write()), HasSubstr(std::string("40 1.000000 1 ") + written + " 0 ENDSEC"));
     }

@@ -4,6 +4,7 @@
 #include "core/matrix.h"
 #include "core/state.h"
 #include "core/utf8.h"
+#include "formats/dxf/text_encoding.h"
 #include "processing/drawing/block_inserter.h"
 #include "processing/drawing/object_axes.h"
 #include "processing/primitives/record_placement.h"
@@ -65,8 +66,9 @@ void TextConverter::ConvertMText(const Entity& text, tag_DXF_DATA& record) {
     PlaceTextRecord(text.points[0], record);
 }
 
-bool TextConverter::BuildTextGeometry(std::string_view text, double height, tag_DXF_DATA& record) {
-    if (!enabled() || text.empty()) return false;
+bool TextConverter::BuildTextGeometry(std::string_view written, double height, tag_DXF_DATA& record) {
+    if (!enabled() || written.empty()) return false;
+    const std::string text = DecodeText(written);
     std::uint64_t cost = 0;
     for (const char32_t code : CharactersOf(text)) cost += ExpansionCostOf(letters()[code].geometry);
     if (state_.Failed() || !SpendOnCopies(state_, budget_, cost)) return false;

@@ -28,7 +28,7 @@ public:
     void ConvertMText(const Entity& text, tag_DXF_DATA& record);
 
 private:
-    bool BuildTextGeometry(std::string_view text, double height, tag_DXF_DATA& record);
+    bool BuildTextGeometry(std::string_view written, double height, tag_DXF_DATA& record);
     const LetterTable& letters();
     double CellPerCapital();
 

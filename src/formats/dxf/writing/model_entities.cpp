@@ -3,8 +3,8 @@
 #include "core/angles.h"
 #include "core/matrix.h"
 #include "core/state.h"
-#include "core/utf8.h"
 #include "formats/dxf/entity.h"
+#include "formats/dxf/text_encoding.h"
 #include "io/mesh/landscape_output.h"
 #include "io/mesh/mesh_lists.h"
 #include "processing/drawing/object_axes.h"
@@ -63,17 +63,6 @@ private:
     std::string_view name_;
     int pen_;
 };
-
-/// Programs take a character of a release 12 drawing for one byte. A text that needs more stays as it is.
-std::string InLatin1(const std::string& text) {
-    constexpr char32_t kLastCharacter = 0xFF;
-    std::string bytes;
-    for (const char32_t code : CharactersOf(text)) {
-        if (code > kLastCharacter) return text;
-        bytes += static_cast<char>(code);
-    }
-    return bytes;
-}
 
 class RecordEntities {
 public:
@@ -164,7 +153,7 @@ private:
         groups_.WriteGroupReal(group::kHeight,
                                text.height * (text.fromVrml ? kCapitalsOfVrmlHeight : 1) * state_.outputScale);
         if (text.widthFactor != 1) groups_.WriteGroupReal(group::kWidthFactor, text.widthFactor);
-        groups_.WriteGroupString(group::kText, InLatin1(text.text));
+        groups_.WriteGroupString(group::kText, EncodeText(text.text));
         if (std::abs(rotation) > kLeastRotation) groups_.WriteGroupReal(group::kAngle, rotation);
         const int generation = (text.mirroredX ? kBackwards : 0) | (text.mirroredY ? kUpsideDown : 0);
         if (generation != 0) groups_.WriteGroupInt(group::kGenerationFlags, generation);
