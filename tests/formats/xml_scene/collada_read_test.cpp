@@ -301,6 +301,9 @@ TEST_F(ColladaReadTest, OnlyTheBacksOfTexturedFacesGo) {
     const auto textured = [](int count, const std::string& corners) {
         return Triangles(count, corners, "t", kVertexInput + kUvInput);
     };
+    const auto quad = [](const std::string& corners, const std::string& attributes = "") {
+        return Element("polylist", kVertexInput + "<vcount>4</vcount>" + Element("p", corners), "count=1" + attributes);
+    };
     const std::string front = "0 1 2 ", back = "2 1 0 ", otherFront = "0 2 3 ", otherBack = "3 2 0 ";
     const std::tuple<std::string, int, int> cases[] = {
         {textured(1, front) + plain(1, back), 1, 0},
@@ -308,6 +311,9 @@ TEST_F(ColladaReadTest, OnlyTheBacksOfTexturedFacesGo) {
         {plain(1, front) + textured(2, otherFront + back) + plain(1, otherBack), 2, 1},
         {plain(3, front + back + otherFront) + textured(1, otherBack), 1, 2},
         {plain(1, front) + textured(1, otherFront) + plain(1, otherBack), 1, 1},
+        {quad("0 1 2 3", " material=t") + quad("3 2 1 0"), 2, 0},
+        {quad("0 1 2 3", " material=t") + quad("0 3 2 1"), 2, 0},
+        {quad("0 1 2 3") + quad("3 2 1 0", " material=t"), 2, 2},
     };
     for (const auto& [groups, texturedCount, plainCount] : cases) {
         ASSERT_TRUE(Read(Document(TexturedMaterial("t", "brick.jpg") + Geometries(groups))));

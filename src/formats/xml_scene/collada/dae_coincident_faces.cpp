@@ -38,7 +38,11 @@ public:
     explicit TriangleGrid(std::span<tag_DXF_DATA* const> meshes) {
         for (const tag_DXF_DATA* mesh : meshes) {
             for (const tag_CONNECT& face : mesh->faces) {
-                entries_.push_back({HashPosition(CellOf(CornerPositions(*mesh, face), 0)), mesh, &face});
+                File(*mesh, face.c, face.part);
+                // The other side of a quad may be cut along the other diagonal.
+                if (const tag_CONNECT* half = mesh->Partner(face)) {
+                    File(*mesh, {face.c[0], face.c[1], half->c[1]}, face.part);
+                }
             }
         }
         std::ranges::sort(entries_, {}, &Entry::key);
@@ -57,9 +61,7 @@ public:
             const std::span<const Entry> filed =
                 std::ranges::equal_range(entries_, HashPosition(cell), {}, &Entry::key);
             for (const Entry& entry : filed.first(std::min(filed.size(), kMostCompared))) {
-                if (entry.face->part < face.part && Coincide(CornerPositions(*entry.mesh, *entry.face), triangle)) {
-                    return true;
-                }
+                if (entry.part < face.part && Coincide(entry.Corners(), triangle)) return true;
             }
         }
         return false;
@@ -72,9 +74,18 @@ private:
 
     struct Entry {
         std::uint32_t key;
-        const Geometry* mesh;
-        const tag_CONNECT* face;
+        int part;
+        std::array<const Vec3*, 3> corners;
+
+        TriangleCorners Corners() const { return {*corners[0], *corners[1], *corners[2]}; }
     };
+
+    void File(const Geometry& mesh, const std::array<int, 3>& corners, int part) {
+        const auto position = [&](int k) { return &mesh.vertices[corners[k]].position; };
+        Entry entry{0, part, {position(0), position(1), position(2)}};
+        entry.key = HashPosition(CellOf(entry.Corners(), 0));
+        entries_.push_back(entry);
+    }
 
     static Vec3 CellOf(const TriangleCorners& triangle, double shift) {
         Vec3 cell = (triangle[0] + triangle[1] + triangle[2]) / 3.0;
