@@ -112,13 +112,24 @@ std::optional<TMy_Bitmap::ColorTable> TakePalette(TIFF* tiff) {
     return palette;
 }
 
+/// libtiff mixes up the rows of 16-bit greys in tiles that reach beyond the picture, so it gets to see no such tile.
+/// Returns the length of the rows that it then gives; nothing when that is beyond `longest`.
+std::optional<std::uint32_t> WidenToWholeTiles(TIFF* tiff, std::uint32_t width, std::uint64_t longest) {
+    std::uint32_t tileWidth = 0;
+    if (!TIFFGetField(tiff, TIFFTAG_TILEWIDTH, &tileWidth) || tileWidth == 0) return width;
+    const std::uint64_t rowLength = (std::uint64_t{width} + tileWidth - 1) / tileWidth * tileWidth;
+    if (rowLength > longest) return std::nullopt;
+    TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, static_cast<std::uint32_t>(rowLength));
+    return static_cast<std::uint32_t>(rowLength);
+}
+
 /// Whether each row of the file is a column of the picture.
 bool IsTurned(int orientation) {
     return orientation >= ORIENTATION_LEFTTOP;
 }
 
-/// `raster` holds the pixels in the order of the file.
-void StorePixels(const std::vector<std::uint32_t>& raster, int orientation, TMy_Bitmap& bitmap) {
+/// `raster` holds the pixels in the order of the file, in rows of `rowLength`.
+void StorePixels(const std::vector<std::uint32_t>& raster, std::size_t rowLength, int orientation, TMy_Bitmap& bitmap) {
     const auto isAnyOf = [&](auto... others) { return ((orientation == others) || ...); };
     const bool fromRight =
         isAnyOf(ORIENTATION_TOPRIGHT, ORIENTATION_BOTRIGHT, ORIENTATION_RIGHTTOP, ORIENTATION_RIGHTBOT);
@@ -131,7 +142,8 @@ void StorePixels(const std::vector<std::uint32_t>& raster, int orientation, TMy_
         for (std::size_t x = 0; x < width; ++x, target += kTiffBytesPerPixel) {
             const std::size_t across = fromRight ? width - 1 - x : x;
             const std::size_t down = fromBottom ? height - 1 - y : y;
-            const std::uint32_t pixel = raster[IsTurned(orientation) ? across * height + down : down * width + across];
+            const std::uint32_t pixel =
+                raster[IsTurned(orientation) ? across * rowLength + down : down * rowLength + across];
             target[0] = TIFFGetB(pixel);
             target[1] = TIFFGetG(pixel);
             target[2] = TIFFGetR(pixel);
@@ -178,11 +190,13 @@ std::optional<TMy_Bitmap> TRwpng::ReadTiff(ByteSpan file, PaletteUse use) {
 
     const bool multiplied = KeepColorsAsStored(tiff.get());
     const auto palette = use == PaletteUse::Indices ? TakePalette(tiff.get()) : std::nullopt;
-    std::vector<std::uint32_t> raster(std::size_t{width} * height);
-    if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, raster.data(), orientation, /*stop=*/0)) {
+    const std::optional<std::uint32_t> rowLength = WidenToWholeTiles(tiff.get(), width, maxPixels / height);
+    if (!rowLength) return std::nullopt;
+    std::vector<std::uint32_t> raster(std::size_t{*rowLength} * height);
+    if (!TIFFReadRGBAImageOriented(tiff.get(), *rowLength, height, raster.data(), orientation, /*stop=*/0)) {
         return std::nullopt;
     }
-    StorePixels(std::exchange(raster, {}), orientation, *bitmap);
+    StorePixels(std::exchange(raster, {}), *rowLength, orientation, *bitmap);
     if (multiplied) DivideByAlpha(*bitmap);
     DropUniformAlpha(*bitmap);
     if (palette) return ToIndexRaster(std::move(*bitmap), *palette);

@@ -236,6 +236,23 @@ TEST(TiffReader, ReadsTilesOfAnySize) {
     EXPECT_EQ(rows[15][45], 'c');
 }
 
+TEST(TiffReader, ReadsSixteenBitGreysInTilesThatReachBeyondThePicture) {
+    std::string tile;
+    for (int y = 0; y < 16; ++y) tile += Repeated(Bytes({0, 10 * y}), 16);
+    const std::string file = Tiff({{256, {2}},
+                                   {257, {3}},
+                                   {258, {16}},
+                                   {262, {1}},
+                                   {277, {1}},
+                                   {322, {16}},
+                                   {323, {16}},
+                                   {324, {8}},
+                                   {325, {512}}},
+                                  tile);
+    EXPECT_EQ(RowsOf(TRwpng::ReadTiff(AsBytes(file))),
+              (Rows{{0, 0, 0, 0, 0, 0}, {10, 10, 10, 10, 10, 10}, {20, 20, 20, 20, 20, 20}}));
+}
+
 TEST(TiffReader, ReadsALastStripThatClaimsToBeAsLongAsTheOthers) {
     const std::string directory = Tiff({{256, {1}},
                                         {257, {3}},
