@@ -45,14 +45,13 @@ public:
     Relocation(TTsrnBase& state, std::string folder, RelocateNames names, RelocateFormat format)
         : state_(state), folder_(std::move(folder)), names_(names), format_(format) {}
 
-    /// Places the textures, and the masks that go with them. True when any was placed.
+    /// Places the textures and the masks. True when any was placed.
     bool Run() {
         std::vector<ImageFile*> textures;
         std::vector<ImageFile*> masks;
         for (tag_LAYER_DATA& layer : state_.model().layers) {
             for (const ImageFile* image : {&layer.material.texture, &layer.material.mask}) Take(SourceOf(*image));
-            if (layer.material.texture.empty()) continue;
-            textures.push_back(&layer.material.texture);
+            if (!layer.material.texture.empty()) textures.push_back(&layer.material.texture);
             if (!layer.material.mask.empty()) masks.push_back(&layer.material.mask);
         }
         PlaceAll(textures);

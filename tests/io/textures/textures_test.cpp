@@ -229,11 +229,13 @@ TEST_F(TexturesTest, RelocatingConvertsWhatItCanReadAndStaysInItsFolder) {
     WriteFile("b.dds", "dds");
     WriteFile("c.tga", "damaged");
     WriteFile("secret.dds", "");
-    ReadTextured({"a.bmp", "b.dds", "c.tga", "d.png"});
+    ReadTextured({"a.bmp", "b.dds", "c.tga", "d.png", ""});
     std::filesystem::create_directory(Path("sub"));
     Layer("3").material.texture = {Path("sub/"), "../secret", ".dds"};
+    Tsrn_SetMaskName("4", Path("a.bmp").c_str());
     ASSERT_TRUE(Relocate(TSRN_RELOCATE_KEEP_EXISTING, TSRN_RELOCATE_AS_PNG));
-    EXPECT_THAT(Textures(), ElementsAre("out/maps/a.png", "out/maps/b.dds", "c.tga", "sub/../secret.dds"));
+    EXPECT_THAT(Textures(), ElementsAre("out/maps/a.png", "out/maps/b.dds", "c.tga", "sub/../secret.dds", ""));
+    EXPECT_EQ(Layer("4").material.mask.Path(), Path("out/maps/a.png"));
     EXPECT_THAT(ReadFile("out/maps/a.png"), testing::StartsWith("\x89PNG"));
     EXPECT_FALSE(std::filesystem::exists(Path("out/secret.dds")));
 }
