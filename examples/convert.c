@@ -79,39 +79,46 @@ static int CheckOutput(const char* path) {
 }
 
 /*
- * A point cloud as text does not say what follows x, y and z on its lines. Three whole numbers up to 255 are a colour,
- * unless most columns stay so low that they may hold normals or a scanner's counts.
+ * A point cloud as text does not say what follows x, y and z on its lines. Three numbers are a colour, whole and up to
+ * 255 or else up to 1, unless they are normals or most columns stay so low that they may be a scanner's counts.
  */
 static void ChooseFurtherValues(const char* path) {
-    enum { LINE_SIZE = 512, POSITION = 3, COLOR = 3, RGB = 2, SKIP = 3, HIGHEST_COUNT = 31 };
+    enum { LINE_SIZE = 512, POSITION = 3, COLOR = 3, RGB = 2, SKIP = 3, LOW_PART = 8 };
     static const char separators[] = " \t,;\r\n", digits[] = "0123456789";
     char line[LINE_SIZE];
-    long highest[COLOR] = {0};
-    int values = 0, areColors = 1, highColumns = 0, lowColumns = 0;
+    double highest[COLOR] = {0};
+    int values = 0, areColors = 1, areWhole = 1, areNormals = 1, highColumns = 0, lowColumns = 0;
     FILE* file = fopen(path, "r");
     while (file && areColors && fgets(line, sizeof line, file)) {
         if (strchr("#*/", *line) || !strpbrk(line, digits)) continue;
         int count = 0;
+        double squares = 0;
         for (char* value = strtok(line, separators); value; value = strtok(NULL, separators)) {
             if (++count <= POSITION || count > POSITION + COLOR) continue;
-            const long number = strtol(value, NULL, 10);
-            long* most = &highest[count - POSITION - 1];
-            areColors &= !value[strspn(value, digits)] && number <= UCHAR_MAX;
-            if (number > *most) *most = number;
+            char* end;
+            const double number = strtod(value, &end);
+            double* most = &highest[count - POSITION - 1];
+            areColors &= !*end && number >= 0 && number <= UCHAR_MAX;
+            areWhole &= number == trunc(number);
+            squares += number * number;
+            *most = fmax(*most, number);
         }
         if (count < POSITION) continue; /* such as the number of points */
         areColors &= count >= POSITION + COLOR;
+        areNormals &= fabs(squares - 1) < 0.02;
         if (!values) values = count;
     }
     if (file) fclose(file);
     if (values <= POSITION) return;
+    const int full = areWhole ? UCHAR_MAX : 1;
     for (int i = 0; i < COLOR; ++i) {
-        highColumns += highest[i] > HIGHEST_COUNT;
-        lowColumns += highest[i] > 0 && highest[i] <= HIGHEST_COUNT;
+        areColors &= highest[i] <= full;
+        highColumns += highest[i] * LOW_PART > full;
+        lowColumns += highest[i] > 0 && highest[i] * LOW_PART <= full;
     }
-    areColors &= highColumns > lowColumns;
+    areColors &= !areNormals && highColumns > lowColumns;
     Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, areColors ? RGB : SKIP);
-    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, areWhole);
     Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT, values - POSITION);
     const int used = areColors ? POSITION + COLOR : POSITION;
     if (used < values) Tell(path, "only the first %d of the %d values on a line are read", used, values);

@@ -12,10 +12,8 @@ namespace tsrn {
 namespace {
 
 Rgb ReadPointColor(WordScanner words, bool integers) {
-    const auto channel = [&] {
-        const std::string_view number = WithoutLetter(words.Word(), "rgb");
-        return integers ? ByteToUnit(TextToInt(number)) : ClampUnit(TextToFloat(number));
-    };
+    const float full = integers ? kMaxColorByte : 1;
+    const auto channel = [&] { return ClampUnit(TextToFloat(WithoutLetter(words.Word(), "rgb")) / full); };
     return {channel(), channel(), channel()};
 }
 
