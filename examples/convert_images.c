@@ -49,18 +49,16 @@ static int HasNamesake(const char* path) {
 }
 
 /*
- * However many programs want a name at once, one gets it. Returns 0 or an error: EEXIST when another file has the name,
- * or with `plainNames` one that differs only in its extension.
+ * However many programs want a name at once, one gets it. Returns 0 or an error: EEXIST when another image has the
+ * name. One of another format has it too, since some model files leave the extension out.
  */
 static int Place(const char* image, const char* path, int plainNames) {
-    if (plainNames && HasNamesake(path)) return EEXIST;
-    if (!plainNames && link(image, path) == 0) return 0;
-    /* Not every disk has links. And while a file is empty, nobody uses it, so that it can make way for a namesake. */
+    /* While a file is empty, nobody uses it, so that it can make way for a namesake. */
     const int claim = open(path, O_WRONLY | O_CREAT | O_EXCL, 0666);
     int error = claim < 0 ? errno : 0;
-    if (error) return error == EEXIST && AreSame(image, path) ? 0 : error;
+    if (error) return error == EEXIST && AreSame(image, path) && !(plainNames && HasNamesake(path)) ? 0 : error;
     close(claim);
-    error = plainNames && HasNamesake(path) ? EEXIST : rename(image, path) == 0 ? 0 : errno;
+    error = HasNamesake(path) ? EEXIST : rename(image, path) == 0 ? 0 : errno;
     if (error) unlink(path);
     return error;
 }

@@ -4,8 +4,8 @@
 
 /*
  * Copies the images into the folder, whose absolute path ends in '/', and points the layers there. An image gets a
- * number where another one has its name. With `plainNames` only letters, digits, '-' and '_' are used, and images of
- * different formats do not share a name either.
+ * number where another one has its name, be it in another format. With `plainNames` only letters, digits, '-' and '_'
+ * are used.
  *
  * The copies stay even if the model cannot be written then: another conversion may have found them and use them too.
  */
