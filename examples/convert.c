@@ -229,28 +229,32 @@ static int IsPicture(const char* path) {
     return format == TSRN_READ_BMP_TO_3D || format == TSRN_READ_IFF_TO_3D;
 }
 
-/* Says which textures a file in the folder is going to miss. Without a folder, the file itself holds them. */
-static void TellOfTextures(const char* folder, int holds) {
+/* Says whether a file in the folder is going to miss an image. Without a folder, the file itself holds it. */
+static void TellOfImage(const char* image, const char* layer, const char* folder, int holds) {
     static const char embedded[] = "c:\\tsrn_embedded_";
-    char name[TSRN_LAYER_NAME_SIZE], image[TSRN_PATH_SIZE];
-    for (TsrnLayer layer = Tsrn_GetNextLayer(0, name); layer; layer = Tsrn_GetNextLayer(layer, name)) {
-        if (!Tsrn_GetTextureName(name, image) || !*image) continue;
-        const int isEmbedded = strncmp(image, embedded, strlen(embedded)) == 0;
-        const char* separator = strrchr(image, isEmbedded ? '\\' : '/');
-        const char* fileName = separator ? separator + 1 : image;
-        if (isEmbedded && *folder) {
-            /* If the model held the image, it would be a file by now. */
-            Tell(fileName, "the texture of layer %s is missing", name);
-        } else if (*folder && strncmp(image, folder, strlen(folder)) == 0 && access(image, F_OK) != 0) {
-            Tell(name, "the layer may lose its texture, whose name is too long");
-        } else if (!isEmbedded && access(image, R_OK) != 0) {
-            Tell(image, "the texture of layer %s is missing", name);
-        } else if ((holds & DECODED_TEXTURES) && !IsPicture(image)) {
-            Tell(fileName, "the texture of layer %s is left out: this format needs a .png, .jpg or the like", name);
-        } else if (*folder) {
-            const char* reason = WhyNotFound(image, folder);
-            if (reason) Tell(image, "the written file will not find the texture of layer %s: %s", name, reason);
-        }
+    const int isEmbedded = strncmp(image, embedded, strlen(embedded)) == 0;
+    const char* separator = strrchr(image, isEmbedded ? '\\' : '/');
+    const char* fileName = separator ? separator + 1 : image;
+    if (isEmbedded && *folder) {
+        /* If the model held the image, it would be a file by now. */
+        Tell(fileName, "the texture of layer %s is missing", layer);
+    } else if (*folder && strncmp(image, folder, strlen(folder)) == 0 && access(image, F_OK) != 0) {
+        Tell(layer, "the layer may lose its texture, whose name is too long");
+    } else if (!isEmbedded && access(image, R_OK) != 0) {
+        Tell(image, "the texture of layer %s is missing", layer);
+    } else if ((holds & DECODED_TEXTURES) && !IsPicture(image)) {
+        Tell(fileName, "the texture of layer %s is left out: this format needs a .png, .jpg or the like", layer);
+    } else if (*folder) {
+        const char* reason = WhyNotFound(image, folder);
+        if (reason) Tell(image, "the written file will not find the texture of layer %s: %s", layer, reason);
+    }
+}
+
+static void TellOfImages(const char* folder, int holds) {
+    char layer[TSRN_LAYER_NAME_SIZE], image[TSRN_PATH_SIZE];
+    for (TsrnLayer next = Tsrn_GetNextLayer(0, layer); next; next = Tsrn_GetNextLayer(next, layer)) {
+        if (Tsrn_GetTextureName(layer, image) && *image) TellOfImage(image, layer, folder, holds);
+        if (Tsrn_GetMaskName(layer, image) && *image) TellOfImage(image, layer, folder, holds);
     }
 }
 
@@ -275,7 +279,7 @@ static int WriteWithImages(const char* path, Format format) {
         BringImages(folder, format.write == TSRN_WRITE_VIEWPOINT ? TSRN_RELOCATE_AS_JPEG : TSRN_RELOCATE_SAME_FORMAT,
                     format.holds & PLAIN_NAMES);
     }
-    TellOfTextures(folder, format.holds);
+    TellOfImages(folder, format.holds);
     const int written = PutsNewFile(path, format);
     if (parent >= 0) close(parent);
     return written;
