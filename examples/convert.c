@@ -243,7 +243,7 @@ static void TellOfImage(const char* image, const char* layer, const char* folder
     } else if (!isEmbedded && access(image, R_OK) != 0) {
         Tell(image, "the texture of layer %s is missing", layer);
     } else if ((holds & DECODED_TEXTURES) && !IsPicture(image)) {
-        Tell(fileName, "the texture of layer %s is left out: this format needs a .png, .jpg or the like", layer);
+        Tell(fileName, "the texture of layer %s is lost: this format needs a .png, .jpg or the like", layer);
     } else if (*folder) {
         const char* reason = WhyNotFound(image, folder);
         if (reason) Tell(image, "the written file will not find the texture of layer %s: %s", layer, reason);
@@ -269,6 +269,19 @@ static int PutsNewFile(const char* path, Format format) {
     return isNew;
 }
 
+/* Viewpoint's players take only JPEG, and POV-Ray finds no .bmp by the name that its scenes have for it. */
+static int ChooseImageFormat(int format) {
+    char layer[TSRN_LAYER_NAME_SIZE], image[TSRN_PATH_SIZE];
+    if (format == TSRN_WRITE_VIEWPOINT) return TSRN_RELOCATE_AS_JPEG;
+    if (format != TSRN_WRITE_POVRAY) return TSRN_RELOCATE_SAME_FORMAT;
+    for (TsrnLayer next = Tsrn_GetNextLayer(0, layer); next; next = Tsrn_GetNextLayer(next, layer)) {
+        if (Tsrn_GetTextureName(layer, image) && strcmp(FormatOf(image).extension, ".bmp") == 0) {
+            return TSRN_RELOCATE_AS_PNG;
+        }
+    }
+    return TSRN_RELOCATE_SAME_FORMAT;
+}
+
 static int WriteWithImages(const char* path, Format format) {
     char copy[TSRN_PATH_SIZE], folder[32] = "";
     const int besideFile = !(format.holds & (NO_TEXTURES | OWN_TEXTURES));
@@ -276,8 +289,7 @@ static int WriteWithImages(const char* path, Format format) {
     if (parent >= 0) {
         /* By this name, the images have short paths wherever they are. */
         snprintf(folder, sizeof folder, "/proc/self/fd/%d/", parent);
-        BringImages(folder, format.write == TSRN_WRITE_VIEWPOINT ? TSRN_RELOCATE_AS_JPEG : TSRN_RELOCATE_SAME_FORMAT,
-                    format.holds & PLAIN_NAMES);
+        BringImages(folder, ChooseImageFormat(format.write), format.holds & PLAIN_NAMES);
     }
     TellOfImages(folder, format.holds);
     const int written = PutsNewFile(path, format);
