@@ -148,7 +148,6 @@ constexpr bool HasRows(std::initializer_list<int> numbers, int Format::*directio
     });
 }
 
-// The build takes both lists from tsrn/formats.h.
 static_assert(HasRows({TSRN_EVERY_READ_NUMBER}, &Format::read), "a reader is not measured");
 static_assert(HasRows({TSRN_EVERY_WRITE_NUMBER}, &Format::write), "a writer is not measured");
 

@@ -12,3 +12,17 @@ function(tsrn_list_exports prefix line)
     endforeach()
     file(CONFIGURE OUTPUT exports.inc CONTENT "${exports}")
 endfunction()
+
+# Gives a source of this folder the numbers of tsrn/formats.h that read or write anything, as TSRN_EVERY_READ_NUMBER and
+# TSRN_EVERY_WRITE_NUMBER, so that a new format cannot be left out there.
+function(tsrn_list_format_numbers source)
+    set(header ${PROJECT_SOURCE_DIR}/include/tsrn/formats.h)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${header})
+    foreach(direction READ WRITE)
+        file(STRINGS ${header} numbers REGEX "^ +TSRN_${direction}_[A-Z0-9_]+ = ")
+        list(FILTER numbers EXCLUDE REGEX "loads nothing")
+        list(TRANSFORM numbers REPLACE "^ +([A-Z0-9_]+).*" "\\1")
+        list(JOIN numbers , numbers)
+        set_property(SOURCE ${source} APPEND PROPERTY COMPILE_DEFINITIONS TSRN_EVERY_${direction}_NUMBER=${numbers})
+    endforeach()
+endfunction()

@@ -207,6 +207,15 @@ constexpr Target kTargets[] = {
     {"zgl", ReadFile<TSRN_READ_XGL>, "input.zgl"},
 };
 
+template <int... Formats>
+constexpr bool HaveTargets() {
+    const auto hasTarget = [](auto read) {
+        return std::ranges::find(kTargets, read, &Target::read) != std::end(kTargets);
+    };
+    return ((hasTarget(ReadBuffer<Formats>) || hasTarget(ReadFile<Formats>)) && ...);
+}
+static_assert(HaveTargets<TSRN_EVERY_READ_NUMBER>(), "a reader is not fuzzed");
+
 }  // namespace
 
 bool HasLongContours(const tag_LANDSCAPE& landscape) {
@@ -214,6 +223,10 @@ bool HasLongContours(const tag_LANDSCAPE& landscape) {
     constexpr double kRefusedLevels = 1e6;
     const double levels = landscape.range.max - landscape.range.min;
     return levels < kRefusedLevels && levels * static_cast<double>(landscape.heights.size()) > kMostCrossings;
+}
+
+std::span<const Target> Targets() {
+    return kTargets;
 }
 
 const Target* FindTarget(std::string_view name) {

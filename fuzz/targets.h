@@ -2,6 +2,7 @@
 #pragma once
 
 #include <filesystem>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -26,6 +27,8 @@ struct Target {
 /// Random heights can take every cell through every level, which rightly gives gigabytes. A range that the writer
 /// must refuse does not count.
 bool HasLongContours(const tag_LANDSCAPE& landscape);
+
+std::span<const Target> Targets();
 
 /// Null for an unknown name.
 const Target* FindTarget(std::string_view name);

@@ -205,15 +205,15 @@ constexpr OutputRow kOutputs[] = {
 };
 
 template <class Row, std::size_t N>
-constexpr bool IsIndexedByKey(const Row (&rows)[N], std::size_t keyCount) {
+constexpr bool IsIndexedByKey(const Row (&rows)[N]) {
     for (std::size_t i = 0; i < N; ++i) {
         if (static_cast<std::size_t>(rows[i].key) != i) return false;
     }
-    return N == keyCount;
+    return N == static_cast<std::size_t>(decltype(Row::key)::Count);
 }
-static_assert(IsIndexedByKey(kKinds, kFormatKindCount));
-static_assert(IsIndexedByKey(kInputs, kInputFormatCount));
-static_assert(IsIndexedByKey(kOutputs, kOutputFormatCount));
+static_assert(IsIndexedByKey(kKinds));
+static_assert(IsIndexedByKey(kInputs));
+static_assert(IsIndexedByKey(kOutputs));
 
 template <class Row, std::size_t N>
 const Row& RowOf(const Row (&rows)[N], decltype(Row::key) key) {

@@ -59,10 +59,11 @@ enum class FormatKind {
     Las,
     Xaml,
     GeoGratis,
+    Count,
 };
 using ReaderKind = FormatKind;
 using WriterKind = FormatKind;
-constexpr int kFormatKindCount = static_cast<int>(FormatKind::GeoGratis) + 1;
+constexpr int kFormatKindCount = static_cast<int>(FormatKind::Count);
 
 /// A way to read: the input index. Several may share a reader kind.
 enum class InputFormat {
@@ -123,8 +124,8 @@ enum class InputFormat {
     Las,
     Xaml,
     GeoGratis,
+    Count,
 };
-constexpr int kInputFormatCount = static_cast<int>(InputFormat::GeoGratis) + 1;
 
 /// A way to write: the output index. A writer tells its format's variants apart by it.
 enum class OutputFormat {
@@ -177,8 +178,8 @@ enum class OutputFormat {
     Kmz,
     Las,
     Xaml,
+    Count,
 };
-constexpr int kOutputFormatCount = static_cast<int>(OutputFormat::Xaml) + 1;
 
 /// The name that dialogs show.
 std::string_view InputFormatName(InputFormat format);

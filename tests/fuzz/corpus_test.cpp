@@ -17,6 +17,11 @@ std::vector<std::string> CorpusNames() {
     return names;
 }
 
+TEST(Seeds, AreThereForEveryTarget) {
+    for (const fuzz::Target& target : fuzz::Targets())
+        EXPECT_THAT(CorpusNames(), testing::Contains(target.name)) << "make a folder for it in fuzz/corpus";
+}
+
 class Corpus : public LibraryTest, public testing::WithParamInterface<std::string> {};
 
 TEST_P(Corpus, IsSurvivedWholeAndCut) {

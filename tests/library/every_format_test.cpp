@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "core/state.h"
+#include "io/formats.h"
 #include "support/comma_locale.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
@@ -73,6 +74,11 @@ constexpr Format kFormats[] = {
     {"kmz.kmz", TSRN_WRITE_KMZ, TSRN_READ_KMZ},
     {"xaml.xaml", TSRN_WRITE_XAML},
 };
+
+TEST(Formats, HaveARowForEachWriteNumber) {
+    for (int number = 0; number < WriteNumberCount(); ++number)
+        EXPECT_EQ(std::ranges::count(kFormats, number, &Format::write), 1) << number;
+}
 
 class EveryFormat : public LibraryTest, public testing::WithParamInterface<Format> {
 protected:
