@@ -17,6 +17,7 @@ tag_LAYER_DATA& Layers::AddLayer(std::string_view name, LayerReuse reuse) {
 }
 
 tag_LAYER_DATA& Layers::AddLayer(std::string_view name, NameOrigin origin) {
+    if (name.empty()) name = state().options.defaultLayerName;
     tag_LAYER_DATA& layer = model().layers.Add(SanitizeName(name.substr(0, kMaxLayerNameLength)));
     layer.nameOrigin = origin;
     return layer;

@@ -14,7 +14,8 @@ enum class LayerReuse { AlwaysNew, ReuseExisting };
 /// Adding, deleting and ordering the model's layers and their geometry records.
 class Layers : public StateFacet<Layers> {
 public:
-    /// A layer under the sanitised name. A new one has the default material and no flag set, and no tree node yet.
+    /// A layer under the sanitised name, or the default one where there is none. A new layer has the default material
+    /// and no flag set, and no tree node yet.
     tag_LAYER_DATA& AddLayer(std::string_view name, LayerReuse reuse);
     /// Always a new one, for a name that is not simply the file's.
     tag_LAYER_DATA& AddLayer(std::string_view name, NameOrigin origin);

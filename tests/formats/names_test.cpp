@@ -263,6 +263,7 @@ TEST_F(Names, ThatAreMadeUpNeverTakeOneThatTheFileGives) {
         {TSRN_READ_WAVEFRONT, "in.obj", Obj({"a b", "a_b", "a_b_1"}), {"a_b_1_1", "a_b", "a_b_1"}},
         {TSRN_READ_WAVEFRONT, "in.obj", Obj({"", "Object"}), {"Object_1", "Object"}},
         {TSRN_READ_DXF, "in.dxf", Dxf("", DxfFace("a b", 1) + DxfFace("a_b", 2)), {"a_b_1", "a_b"}},
+        {TSRN_READ_DXF, "in.dxf", Dxf("", DxfFace("", 1) + DxfFace("Object", 2)), {"Object_1", "Object"}},
         {TSRN_READ_DXF,
          "in.dxf",
          Dxf("", DxfFace("A", 1) + DxfFace("A", 2, 3) + DxfFace("A_003", 3)),

@@ -6,7 +6,7 @@
 namespace tsrn::studio3d {
 
 tag_DXF_DATA& AddMesh(TTsrnBase& state, std::string_view name, NameOrigin origin) {
-    tag_LAYER_DATA& layer = state.AddLayer(name.empty() ? state.options.defaultLayerName : name, origin);
+    tag_LAYER_DATA& layer = state.AddLayer(name, origin);
     layer.hasData = layer.output = true;
     return state.AddGeometryRecord(&layer);
 }
