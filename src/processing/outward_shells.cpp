@@ -236,15 +236,11 @@ public:
             const bool isShell =
                 HasVolume(sums) && (areaWithGaps < sums.area() / 2 || sums.volume() > 0 || RanAnyhow(group_));
             if (isClosed && isShell) {
-                surroundedVolume_ += sums.volume();
                 AddShell(sums.volume());
             } else {
                 for (const std::vector<int>& sheet : sheets_) TurnOpenSheet(sheet, open);
-                openPatches_.insert(openPatches_.end(), group_.begin(), group_.end());
             }
         }
-        if (open != OpenPatches::AsModel || surroundedVolume_ >= 0) return;
-        for (const int patch : openPatches_) Flip(patches_[patch]);
     }
 
     void TurnCavitiesInward() const {
@@ -344,12 +340,6 @@ private:
         return VectorLength(sums.facing()) < kLargestShare * sums.area();
     }
 
-    /// As a house without a floor does. A valley, or a wall around a corner, looks more to one side than that.
-    static bool Surrounds(const SurfaceSums& sums) {
-        constexpr double kLargestShare = 0.5;
-        return sums.HasVolume() && VectorLength(sums.facing()) < kLargestShare * sums.area();
-    }
-
     /// Parts that were placed separately enclose nothing where they are no further apart than the rounding.
     bool HasVolume(const SurfaceSums& sums) const {
         return sums.HasVolume() && (group_.size() == 1 || std::abs(sums.volume()) > rounding_ * sums.area());
@@ -367,7 +357,7 @@ private:
     }
 
     /// A sheet runs as most of it did when it comes here.
-    void TurnOpenSheet(std::span<const int> sheet, OpenPatches open) {
+    void TurnOpenSheet(std::span<const int> sheet, OpenPatches open) const {
         const bool isBacked = std::ranges::all_of(sheet, [&](int patch) { return borders_[patch].isBacked; });
         const SurfaceSums sums = SumsOf(sheet);
         bool isWrong = false;
@@ -375,10 +365,11 @@ private:
             isWrong = sums.volume() < 0;
         } else if (open == OpenPatches::BySeed) {
             isWrong = !isBacked && SeedLooksBack(patches_[std::ranges::min(sheet)]);
-        } else if ((open == OpenPatches::Upward && !isBacked) || RanAnyhow(sheet)) {
-            isWrong = sums.facing().z < -kLevelShare * sums.area();
+        } else if ((open != OpenPatches::AsMost && !isBacked) || RanAnyhow(sheet)) {
+            constexpr double kRounding = 1e-6;
+            const bool isHollow = open == OpenPatches::AsSolid && sums.HasVolume() && sums.volume() < 0;
+            isWrong = sums.facing().z < -(isHollow ? kRounding : kLevelShare) * sums.area();
         }
-        if (Surrounds(sums)) surroundedVolume_ += isWrong ? -sums.volume() : sums.volume();
         if (!isWrong) return;
         for (const int patch : sheet) Flip(patches_[patch]);
     }
@@ -399,8 +390,6 @@ private:
     std::vector<int> group_;
     std::vector<std::vector<int>> sheets_;  ///< The same patches.
     bool branched_ = false;
-    std::vector<int> openPatches_;
-    double surroundedVolume_ = 0;  ///< Negative if most of it is on the front of the faces, before any shell is turned.
     std::vector<Shell> shells_;
     std::vector<Facing> faced_;  ///< For each shell.
 };

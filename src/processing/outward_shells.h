@@ -29,7 +29,7 @@ enum class OpenPatches {
     Outward,  ///< Away from their own centre, as suits a tube.
     AsMost,   ///< As most of them did at first. Level ones look up if their faces ran anyhow.
     Upward,   ///< Level ones look up, as suits a terrain, and the others end as most of them did.
-    AsModel,  ///< As most of them did; or all the other way, if on the whole the model was inside out.
+    AsSolid,  ///< The same, but a house without a floor does not look down into itself.
 };
 
 /// A shell is a patch without a rim, or several whose rims lie on one another but for small gaps: the materials of a

@@ -154,7 +154,7 @@ RecordList CombineIntoSolid(TTsrnBase& state) {
     if (combined.empty()) return combined;
     int repeated = -combined.first()->faceCount();
     for (const tag_LAYER_DATA* layer : FindMeshLayers(state)) repeated += layer->counts.faces;
-    if (repeated > 0) AlignSurfaceNormals(*combined.first(), OpenPatches::AsModel);
+    if (repeated > 0) AlignSurfaceNormals(*combined.first(), OpenPatches::AsSolid);
     return combined;
 }
 

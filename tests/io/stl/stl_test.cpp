@@ -151,6 +151,31 @@ TEST_F(StlTest, ASolidOfFrontsAndBacksFacesOutwardWhicheverLayerComesFirst) {
     }
 }
 
+TEST_F(StlTest, ASolidOfFrontsAndBacksTurnsOnlyWhatIsInsideOut) {
+    const auto withSides = [](Mesh mesh, int first, int last) {
+        mesh.faces = {mesh.faces.begin() + 2 * first, mesh.faces.begin() + 2 * last};
+        return mesh;
+    };
+    const auto backOf = [](Mesh mesh) {
+        for (auto& face : mesh.faces) std::swap(face[0], face[2]);
+        return mesh;
+    };
+    const Mesh house = withSides(BoxMesh({0, 0, 0}, {2, 2, 2}), 1, 6);
+    const Mesh paintedHouse = withSides(BoxMesh({5, 0, 0}, {8, 3, 3}), 1, 6);
+    const Mesh lawn = withSides(BoxMesh({10, 0, 0}, {20, 10, 3}), 1, 2);
+    Mesh pool = BoxMesh({30, 0, -5}, {35, 5, 0});
+    pool.faces.erase(pool.faces.begin() + 2, pool.faces.begin() + 4);
+    int layer = 0;
+    for (const Mesh& first : {house, backOf(pool), backOf(paintedHouse), backOf(lawn)}) {
+        for (const Mesh& side : {first, backOf(first)}) AddMesh(fmt::format("Side{}", ++layer), side);
+    }
+    Tsrn_TransferDone();
+    Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
+    ASSERT_TRUE(Read(Write(TSRN_WRITE_STL_BINARY)));
+    // What is open ends at height 0, and the lawn is the base of a pyramid with its tip there.
+    EXPECT_NEAR(Snapshot().volume(), 8 + 27 + 100 - 125, 1e-4);
+}
+
 TEST_F(StlTest, EscapeWhileLayersAreCombinedEndsTheWrite) {
     BuildTexturedPair("");
     Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, 1);
