@@ -35,8 +35,8 @@ enum TsrnRelocateFormat {
 
 /**
  * Copies every layer's texture and mask into one existing folder, and points the layers there. Embedded images become
- * files. A layer whose image cannot be copied keeps its path. No image takes the place of another one of the model:
- * different images of one name are numbered as "name", "name-1", "name-2", ...
+ * files. The copies have their names in UTF-8. A layer whose image cannot be copied keeps its path. No image takes the
+ * place of another one of the model: different images of one name are numbered as "name", "name-1", "name-2", ...
  *
  * @param folder An absolute path of at most 259 characters. What follows its last '/' is ignored, so give a folder with
  *               the closing slash, or the path of the file that you are about to write.

@@ -8,6 +8,7 @@
 #include "core/scope_guard.h"
 #include "core/state.h"
 #include "core/text.h"
+#include "core/utf8.h"
 #include "io/bytes.h"
 #include "io/images/image_encoding.h"
 #include "io/textures/folder_index.h"
@@ -102,7 +103,8 @@ private:
     }
 
     std::optional<ImageFile> Place(const std::string& source, const ImageFile& image) {
-        ImageFile target{folder_, image.name, TargetExtension(image.ext)};
+        // A written file in UTF-8 could not name it otherwise.
+        ImageFile target{folder_, InUtf8(image.name), TargetExtension(image.ext)};
         if (!IsPlainFileName(target.FileName()) || !IsTextureExtension(image.ext)) return std::nullopt;
         if (platform::FileExists(target.Path())) {
             if (names_ == RelocateNames::MakeUnique) {

@@ -71,11 +71,14 @@ TEST_F(TexturesTest, FindsFilesThatHaveMoved) {
 
 TEST_F(TexturesTest, AnImageMayBeNamedInUtf8OrLatin1) {
     const std::string inUtf8 = "T\xC3\xBCr.png";
-    const std::string inLatin1 = "Gr\xFCn/a.png";
+    const std::string inLatin1 = "Gr\xFCn/M\xFCll.png";
     for (const std::string& name : {inUtf8, inLatin1}) WriteFile(name, "");
-    ReadTextured({"T\xFCR.png", "Gr\xC3\xBCn/A.png"});
+    ReadTextured({"T\xFCR.png", "Gr\xC3\xBCn/M\xC3\xBCLL.png"});
     state.RebuildTextureList();
     EXPECT_THAT(Textures(), ElementsAre(inUtf8, inLatin1));
+    // Written files in UTF-8 can only name such images.
+    ASSERT_TRUE(Relocate(TSRN_RELOCATE_KEEP_EXISTING));
+    EXPECT_THAT(Textures(), ElementsAre("out/maps/T\xC3\xBCr.png", "out/maps/M\xC3\xBCll.png"));
 }
 
 TEST_F(TexturesTest, AnImageMayBeNamedByItsUri) {
