@@ -55,6 +55,13 @@ std::optional<double> TakeDouble(std::string_view& rest) {
     return SanitizeDouble(value);
 }
 
+double TextWithCommaToDouble(std::string_view text) {
+    if (text.find(',') == text.npos) return TextToDouble(text);
+    std::string number(text);
+    std::ranges::replace(number, ',', '.');
+    return TextToDouble(number);
+}
+
 std::optional<int> TakeInt(std::string_view& rest) {
     const std::string_view text = SkipToNumber(rest);
     const char* const end = text.data() + text.size();

@@ -22,6 +22,9 @@ inline double TextToDouble(std::string_view text) {
     return TakeDouble(text).value_or(0.0);
 }
 
+/// The same for numbers with a point or a comma: some programs write the one of their user's language.
+double TextWithCommaToDouble(std::string_view text);
+
 /// The integer that `text` starts with, 0 when there is none: "12.5" is 12.
 inline int TextToInt(std::string_view text) {
     return TakeInt(text).value_or(0);

@@ -31,18 +31,10 @@ Decimal WrittenCellSize(double size) {
     return NumberFormat{.decimals = kMaxDecimals - wholeDigits}(size);
 }
 
-/// Programs write the decimal comma of their user's language.
-double ParseArcInfoNumber(std::string_view word) {
-    if (std::ranges::find(word, ',') == word.end()) return TextToDouble(word);
-    std::string number(word);
-    std::ranges::replace(number, ',', '.');
-    return TextToDouble(number);
-}
-
 /// A grid of floats may spell its voids "nan".
 float TakeArcInfoHeight(WordScanner& words, float noData) {
     const std::string_view word = words.Word();
-    return word.empty() || EndsWithNoCase(word, "nan") ? noData : DoubleToFloat(ParseArcInfoNumber(word));
+    return word.empty() || EndsWithNoCase(word, "nan") ? noData : DoubleToFloat(TextWithCommaToDouble(word));
 }
 
 class ArcInfoHeader {
@@ -82,15 +74,15 @@ private:
         } else if (is("nrows")) {
             grid.rows = words.Int();
         } else if (is("cellsize")) {
-            grid.cellSize = std::min(ParseArcInfoNumber(words.Word()), kLargestDemSpacing);
+            grid.cellSize = std::min(TextWithCommaToDouble(words.Word()), kLargestDemSpacing);
         } else if (is("NODATA_value")) {
             grid.noData = TakeArcInfoHeight(words, grid.noData);
         } else if (is("xllcenter") || is("xllcorner")) {
             originX_ = is("xllcenter") ? Origin::Center : Origin::Corner;
-            west_ = ParseArcInfoNumber(words.Word());
+            west_ = TextWithCommaToDouble(words.Word());
         } else if (is("yllcenter") || is("yllcorner")) {
             originY_ = is("yllcenter") ? Origin::Center : Origin::Corner;
-            south_ = ParseArcInfoNumber(words.Word());
+            south_ = TextWithCommaToDouble(words.Word());
         } else if (!is("byteorder")) {
             return false;
         }

@@ -13,7 +13,10 @@ namespace {
 
 Rgb ReadPointColor(WordScanner words, bool integers) {
     const float full = integers ? kMaxColorByte : 1;
-    const auto channel = [&] { return ClampUnit(TextToFloat(WithoutLetter(words.Word(), "rgb")) / full); };
+    const auto channel = [&] {
+        const std::string_view number = WithoutLetter(words.Word(), "rgb");
+        return ClampUnit(DoubleToFloat(TextWithCommaToDouble(number)) / full);
+    };
     return {channel(), channel(), channel()};
 }
 

@@ -50,7 +50,9 @@ std::optional<ByteSpan> SettleXyzOptions(TTsrnBase& state, const InputFile& file
         state.options.xyzHeader.reset();
     }
     if (xyz.readClip && xyz.type == XyzImportOptions::Type::Mesh) ClampXyzClipRange(xyz);
-    return xyz.binary ? file.bytes() : AsBytes(WithoutHeading(file.text()));
+    if (xyz.binary) return file.bytes();
+    xyz.delimiters = DelimitersOf(file.text(), xyz);
+    return AsBytes(WithoutHeading(file.text()));
 }
 
 /// Lets the user settle what the file holds. False when the user wants none of it.

@@ -1,5 +1,6 @@
 #include "terrain/xyz/xyz_values.h"
 
+#include "core/box.h"
 #include "core/text.h"
 #include "io/input_file.h"
 #include "io/phrases.h"
@@ -9,11 +10,12 @@ namespace {
 
 constexpr std::string_view kCommentMarks = "#*/";
 constexpr std::size_t kCoordinates = 3;
+constexpr CharSet kAnySeparator(", ;\t");
 
 using Words = std::span<const std::string_view>;
 
 bool HasFraction(std::string_view word) {
-    return word.find('.') != word.npos;
+    return word.find_first_of(".,") != word.npos;
 }
 
 bool IsByteColor(Words words) {
@@ -22,11 +24,13 @@ bool IsByteColor(Words words) {
            });
 }
 
+Vec3 PointOf(Words words) {
+    return {TextWithCommaToDouble(words[0]), TextWithCommaToDouble(words[1]), TextWithCommaToDouble(words[2])};
+}
+
 bool StartsWithUnitVector(Words words) {
     constexpr double kTolerance = 0.01;
-    if (words.size() < 3) return false;
-    const double length = std::hypot(TextToDouble(words[0]), TextToDouble(words[1]), TextToDouble(words[2]));
-    return std::abs(length - 1) < kTolerance;
+    return words.size() >= kCoordinates && std::abs(VectorLength(PointOf(words)) - 1) < kTolerance;
 }
 
 /// What follows x, y and z, were each line one point. A line may also hold several points, or a part of one; but then
@@ -41,6 +45,13 @@ public:
         const Words position = line.first(kCoordinates);
         const Words extra = line.subspan(kCoordinates);
         ++count_;
+        byLine_.Add(PointOf(position));
+        for (const std::string_view value : line) {
+            unread_.push_back(value);
+            if (unread_.size() < kCoordinates) continue;
+            throughout_.Add(PointOf(unread_));
+            unread_.clear();
+        }
         fractions_ += std::ranges::all_of(position, HasFraction);
         unitPositions_ += StartsWithUnitVector(position);
         if (extra.empty()) return true;
@@ -55,6 +66,12 @@ public:
     int extraCount() const { return static_cast<int>(extraCount_); }
     bool HaveColors() const { return colors_ && HaveWholes(); }
     bool HaveWholes() const { return wholes_ && count_ > 1 && 2 * fractions_ > count_; }
+    /// Read on from line to line, the values would scatter the points.
+    bool HaveFurtherValues() const {
+        constexpr double kScatter = 10;
+        return extraCount_ % kCoordinates != 0 && count_ > extraCount() &&
+               kScatter * VectorLength(byLine_.box().Size()) < VectorLength(throughout_.box().Size());
+    }
     bool HaveNormals() const { return normals_ && count_ == kMost && 2 * unitPositions_ < count_; }
 
 private:
@@ -62,6 +79,9 @@ private:
     std::size_t extraCount_ = 0;
     int fractions_ = 0;
     int unitPositions_ = 0;
+    BoxBuilder byLine_;
+    BoxBuilder throughout_;
+    std::vector<std::string_view> unread_;  ///< The values after the last whole point.
     bool wholes_ = true;
     bool colors_ = true;
     bool normals_ = true;
@@ -73,6 +93,12 @@ bool IsNumber(std::string_view word) {
     return TakeDouble(rest) && !(IsLetter(word.front()) && !rest.empty() && rest.front() != '(');
 }
 
+/// Not a code such as "12EP" or "17-3".
+bool IsBareNumber(std::string_view word) {
+    word = WithoutLetter(word, "xyz");
+    return TakeDouble(word) && word.find_first_not_of(",0123456789") == word.npos;
+}
+
 /// Whether `words`, which follow x, y and z, hold more points with `extraCount` values after each, the last one perhaps
 /// in part.
 bool HoldMorePoints(WordScanner words, int extraCount, bool inPart) {
@@ -80,7 +106,7 @@ bool HoldMorePoints(WordScanner words, int extraCount, bool inPart) {
     for (int i = 0; i < extraCount && !words.atEnd(); ++i) words.Word();
     std::size_t count = 0;
     for (; !words.atEnd() && count <= kMostColumns; ++count) {
-        if (!IsNumber(words.Word()) && count < kCoordinates) return false;
+        if (!IsBareNumber(words.Word()) && count < kCoordinates) return false;
     }
     return inPart || count > kMostColumns || (count > 0 && count % (kCoordinates + extraCount) == 0);
 }
@@ -92,6 +118,40 @@ bool StartsWithPoint(std::string_view line, const CharSet& separators) {
     return isNumber && !words.atEnd();
 }
 
+/// A title may tell a date, a scale or the like, but no whole point.
+bool IsTitle(std::string_view line) {
+    WordScanner words(line, kAnySeparator);
+    if (IsNumber(words.Word())) return false;
+    std::size_t numbers = 0;
+    while (!words.atEnd() && numbers < kCoordinates) numbers += IsNumber(words.Word());
+    return numbers < kCoordinates;
+}
+
+std::string_view WithoutTitles(std::string_view text) {
+    LineReader lines(text);
+    for (auto line = lines.ReadStatement(kCommentMarks); line && IsTitle(*line);
+         line = lines.ReadStatement(kCommentMarks)) {
+        text = lines.rest();
+    }
+    return text;
+}
+
+/// Whether the first point is written like "482025,688;5456188,001;405".
+bool HasDecimalCommas(std::string_view text) {
+    const std::optional<std::string_view> line = LineReader(WithoutHeading(text)).ReadStatement(kCommentMarks);
+    constexpr CharSet kOthers("; \t");
+    WordScanner words(line.value_or(""), kOthers);
+    int commas = 0;
+    for (std::size_t i = 0; i < kCoordinates; ++i) {
+        std::string_view word = words.Word();
+        if (!TakeInt(word)) return false;
+        if (word.empty()) continue;
+        if (word.size() < 2 || word.front() != ',' || !std::ranges::all_of(word.substr(1), IsDigit)) return false;
+        ++commas;
+    }
+    return commas > 1;
+}
+
 }  // namespace
 
 bool StartsWithColumnTitles(std::string_view text) {
@@ -99,25 +159,25 @@ bool StartsWithColumnTitles(std::string_view text) {
 }
 
 std::string_view WithoutHeading(std::string_view text) {
-    text = WithoutByteOrderMark(text);
+    text = WithoutTitles(WithoutByteOrderMark(text));
     LineReader lines(text);
-    const std::string_view first = lines.ReadStatement(kCommentMarks).value_or("");
-    const CharSet separators(", ;\t");
-    if (std::ranges::all_of(first, IsDigit)) {
-        const std::string_view next = LineReader(lines).ReadStatement(kCommentMarks).value_or("");
-        return StartsWithPoint(next, separators) ? lines.rest() : text;
-    }
-    if (std::ranges::none_of(first, IsLetter)) return text;
-    for (WordScanner words(first, separators); !words.atEnd();) {
-        if (IsNumber(words.Word())) return text;
-    }
-    return lines.rest();
+    WordScanner words(lines.ReadStatement(kCommentMarks).value_or(""), kAnySeparator);
+    if (!std::ranges::all_of(words.Word(), IsDigit) || !words.atEnd()) return text;
+    const std::string_view points = WithoutTitles(lines.rest());
+    const std::string_view first = LineReader(points).ReadStatement(kCommentMarks).value_or("");
+    return StartsWithPoint(first, kAnySeparator) ? points : text;
+}
+
+std::string DelimitersOf(std::string_view text, const XyzImportOptions& xyz) {
+    std::string delimiters = xyz.delimiters;
+    if (HasDecimalCommas(text)) std::erase(delimiters, ',');
+    return delimiters;
 }
 
 bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
     using Extra = XyzImportOptions::Extra;
     constexpr std::size_t kMostValues = 1000;
-    const CharSet separators(xyz.delimiters + " \t");
+    const CharSet separators(DelimitersOf(text, xyz) + " \t");
     LineReader lines(WithoutHeading(text));
     PointLines points;
     while (points.count() < PointLines::kMost) {
@@ -131,7 +191,8 @@ bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
         }
         if (!points.Add(values)) return false;
     }
-    if (points.extraCount() == 0 || (!points.HaveWholes() && !points.HaveNormals())) return false;
+    if (points.extraCount() == 0 || !(points.HaveWholes() || points.HaveNormals() || points.HaveFurtherValues()))
+        return false;
     xyz.rgbIntegers = points.HaveColors();
     xyz.extraValues = xyz.rgbIntegers ? Extra::Rgb : Extra::Skip;
     xyz.skipCount = points.extraCount();
@@ -173,7 +234,7 @@ std::size_t XyzValues::mostPoints() const {
 }
 
 double XyzValues::Number() {
-    if (!binary_) return TextToDouble(WithoutLetter(Word(), "xyz"));
+    if (!binary_) return TextWithCommaToDouble(WithoutLetter(Word(), "xyz"));
     overran_ |= !bytes_.Holds(1, ValueSize());
     return doubles_ ? bytes_.F64() : bytes_.F32();
 }

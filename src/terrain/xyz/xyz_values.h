@@ -14,8 +14,11 @@ class InputFile;
 
 /// True when the first line that is neither blank nor a comment is "X,Y,Z".
 bool StartsWithColumnTitles(std::string_view text);
-/// Takes off a first line of words, or one that tells the number of points.
+/// Takes off the first lines up to the first point, when they are titles or tell the number of points.
 std::string_view WithoutHeading(std::string_view text);
+
+/// The delimiters that the options name, but for the comma where the text has it for a decimal point.
+std::string DelimitersOf(std::string_view text, const XyzImportOptions& xyz);
 
 /// Says in `xyz` what follows x, y and z, when the first lines of a text can only be one point each with a colour, a
 /// normal or the like. Otherwise returns false.

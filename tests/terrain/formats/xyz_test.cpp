@@ -127,8 +127,11 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     EXPECT_THAT(points("x,y,z,\"Intensity\"\n1.0,2.0,3.5,-17\n4.0,5.0,6.0,300\n"), both);
     EXPECT_THAT(points("1.0,2.0,3.5,EP\n4.0,5.0,6.0,\n"), both);
     EXPECT_THAT(points("1 2 3.5\n4 5 6"), both);
-    EXPECT_THAT(points("2\n1 2 3.5\n4 5 6"), both);
-    for (const char* titles : {"X Y Z ScanAngle", "x,y,z,Dominance", "Infrared;Band2;Z", "X Y Z nan_count inf-1"})
+    EXPECT_THAT(points("1,2;2,0;3,5;EP\n4;5;6;MH 1,2"), ElementsAre(Point{1.2, 2, 3.5}, Point{4, 5, 6}));
+    EXPECT_THAT(points("85 20 1 17\n86 21 2 4\n85 21 1 301"),
+                ElementsAre(Point{85, 20, 1}, Point{86, 21, 2}, Point{85, 21, 1}));
+    for (const char* titles : {"2", "2,,,", "Job 17 of 2026-05-01\n-----\nX Y Z", "2\nX Y Z", "X Y Z\n# m\n2",
+                               "X Y Z ScanAngle", "x,y,z,Dominance", "Infrared;Band2;Z", "X Y Z nan_count inf-1"})
         EXPECT_THAT(points(titles + std::string("\n1 2 3.5\n4 5 6")), both) << titles;
     for (const char* lost : {"nan,NaN,-nan(ind)", "inf -inf inf"})
         EXPECT_THAT(points(lost + std::string("\n4 5 6")), ElementsAre(Point{}, Point{4, 5, 6})) << lost;
@@ -151,6 +154,7 @@ TEST_F(XyzTest, APointWithALineToItselfTakesWhatItsLineHolds) {
     const int none = 0, id = 1, rgb = 2, skip = 3;
     const Case cases[] = {
         {none, "1,2,3.5\n4,5,6,MH 12\n7,8,9,17"},
+        {none, "1,2,3.5,12EP\n4,5,6,3-1\n7,8,9,17"},
         {id, "1,2,3.5,EP\n4,5,6,\n7,8,9,EP"},
         {id, "1,2,3.5,EP\r\n4,5,6,MH 12\r\n7,8,9,EP,\r\n"},
         {id, "1 2 3.5\n4 5 6 Oak 12 m 30 years # 1 2 3 4\n# 0\n7 8 9 # 5"},
