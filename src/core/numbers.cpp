@@ -56,7 +56,9 @@ std::optional<double> TakeDouble(std::string_view& rest) {
 }
 
 double TextWithCommaToDouble(std::string_view text) {
-    if (text.find(',') == text.npos) return TextToDouble(text);
+    std::string_view rest = text;
+    const double value = TakeDouble(rest).value_or(0.0);
+    if (!rest.starts_with(',')) return value;
     std::string number(text);
     std::ranges::replace(number, ',', '.');
     return TextToDouble(number);

@@ -45,13 +45,8 @@ public:
         const Words position = line.first(kCoordinates);
         const Words extra = line.subspan(kCoordinates);
         ++count_;
-        byLine_.Add(PointOf(position));
-        for (const std::string_view value : line) {
-            unread_.push_back(value);
-            if (unread_.size() < kCoordinates) continue;
-            throughout_.Add(PointOf(unread_));
-            unread_.clear();
-        }
+        positions_.Add(PointOf(position));
+        values_.insert(values_.end(), line.begin(), line.end());
         fractions_ += std::ranges::all_of(position, HasFraction);
         unitPositions_ += StartsWithUnitVector(position);
         if (extra.empty()) return true;
@@ -69,8 +64,12 @@ public:
     /// Read on from line to line, the values would scatter the points.
     bool HaveFurtherValues() const {
         constexpr double kScatter = 10;
-        return extraCount_ % kCoordinates != 0 && count_ > extraCount() &&
-               kScatter * VectorLength(byLine_.box().Size()) < VectorLength(throughout_.box().Size());
+        if (extraCount_ % kCoordinates == 0 || count_ <= extraCount()) return false;
+        BoxBuilder readOn;
+        for (Words rest = values_; rest.size() >= kCoordinates; rest = rest.subspan(kCoordinates)) {
+            readOn.Add(PointOf(rest));
+        }
+        return kScatter * VectorLength(positions_.box().Size()) < VectorLength(readOn.box().Size());
     }
     bool HaveNormals() const { return normals_ && count_ == kMost && 2 * unitPositions_ < count_; }
 
@@ -79,9 +78,8 @@ private:
     std::size_t extraCount_ = 0;
     int fractions_ = 0;
     int unitPositions_ = 0;
-    BoxBuilder byLine_;
-    BoxBuilder throughout_;
-    std::vector<std::string_view> unread_;  ///< The values after the last whole point.
+    BoxBuilder positions_;
+    std::vector<std::string_view> values_;
     bool wholes_ = true;
     bool colors_ = true;
     bool normals_ = true;
@@ -118,13 +116,19 @@ bool StartsWithPoint(std::string_view line, const CharSet& separators) {
     return isNumber && !words.atEnd();
 }
 
-/// A title may tell a date, a scale or the like, but no whole point.
+/// Words, perhaps with a date, a scale or the like. Two numbers at the start, or three in a row, are a point's.
 bool IsTitle(std::string_view line) {
-    WordScanner words(line, kAnySeparator);
-    if (IsNumber(words.Word())) return false;
-    std::size_t numbers = 0;
-    while (!words.atEnd() && numbers < kCoordinates) numbers += IsNumber(words.Word());
-    return numbers < kCoordinates;
+    bool hasWords = false;
+    int numbersInARow = 0;
+    for (WordScanner words(line, kAnySeparator); !words.atEnd();) {
+        if (!IsNumber(words.Word())) {
+            hasWords = true;
+            numbersInARow = 0;
+        } else if (++numbersInARow > (hasWords ? 2 : 1)) {
+            return false;
+        }
+    }
+    return hasWords;
 }
 
 std::string_view WithoutTitles(std::string_view text) {
@@ -136,11 +140,15 @@ std::string_view WithoutTitles(std::string_view text) {
     return text;
 }
 
-/// Whether the first point is written like "482025,688;5456188,001;405".
+/// Whether the first line with a comma is a point like "12,5;8,25;3" or "12;8;3,5", but not several like "1 2 3,4 5 6".
 bool HasDecimalCommas(std::string_view text) {
-    const std::optional<std::string_view> line = LineReader(WithoutHeading(text)).ReadStatement(kCommentMarks);
+    LineReader lines(WithoutHeading(text));
+    std::string_view line;
+    for (int i = 0; i < PointLines::kMost && line.find(',') == line.npos; ++i) {
+        line = lines.ReadStatement(kCommentMarks).value_or("");
+    }
     constexpr CharSet kOthers("; \t");
-    WordScanner words(line.value_or(""), kOthers);
+    WordScanner words(line, kOthers);
     int commas = 0;
     for (std::size_t i = 0; i < kCoordinates; ++i) {
         std::string_view word = words.Word();
@@ -149,7 +157,7 @@ bool HasDecimalCommas(std::string_view text) {
         if (word.size() < 2 || word.front() != ',' || !std::ranges::all_of(word.substr(1), IsDigit)) return false;
         ++commas;
     }
-    return commas > 1;
+    return commas > 1 || (commas == 1 && (words.atEnd() || line.find_first_of(";\t") != line.npos));
 }
 
 }  // namespace
@@ -170,7 +178,7 @@ std::string_view WithoutHeading(std::string_view text) {
 
 std::string DelimitersOf(std::string_view text, const XyzImportOptions& xyz) {
     std::string delimiters = xyz.delimiters;
-    if (HasDecimalCommas(text)) std::erase(delimiters, ',');
+    if (delimiters == XyzImportOptions{}.delimiters && HasDecimalCommas(text)) std::erase(delimiters, ',');
     return delimiters;
 }
 

@@ -17,7 +17,7 @@ bool StartsWithColumnTitles(std::string_view text);
 /// Takes off the first lines up to the first point, when they are titles or tell the number of points.
 std::string_view WithoutHeading(std::string_view text);
 
-/// The delimiters that the options name, but for the comma where the text has it for a decimal point.
+/// The delimiters that the options name. The default ones lose the comma where the text has it for a decimal point.
 std::string DelimitersOf(std::string_view text, const XyzImportOptions& xyz);
 
 /// Says in `xyz` what follows x, y and z, when the first lines of a text can only be one point each with a colour, a

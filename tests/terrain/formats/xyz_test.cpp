@@ -130,10 +130,12 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     EXPECT_THAT(points("1,2;2,0;3,5;EP\n4;5;6;MH 1,2"), ElementsAre(Point{1.2, 2, 3.5}, Point{4, 5, 6}));
     EXPECT_THAT(points("85 20 1 17\n86 21 2 4\n85 21 1 301"),
                 ElementsAre(Point{85, 20, 1}, Point{86, 21, 2}, Point{85, 21, 1}));
-    for (const char* titles : {"2", "2,,,", "Job 17 of 2026-05-01\n-----\nX Y Z", "2\nX Y Z", "X Y Z\n# m\n2",
-                               "X Y Z ScanAngle", "x,y,z,Dominance", "Infrared;Band2;Z", "X Y Z nan_count inf-1"})
+    EXPECT_THAT(points("1;2;3,5;EP\n4;5;6"), both);
+    for (const char* titles : {"2", "2,,,", "2 points", "2026-05-01 at noon", "2\nX Y Z", "X Y Z\n# m\n2",
+                               "Job 17 of 2 May 2026\n-----\nX Y Z", "X Y Z ScanAngle", "x,y,z,Dominance",
+                               "Infrared;Band2;Z", "X Y Z nan_count inf-1"})
         EXPECT_THAT(points(titles + std::string("\n1 2 3.5\n4 5 6")), both) << titles;
-    for (const char* lost : {"nan,NaN,-nan(ind)", "inf -inf inf"})
+    for (const char* lost : {"nan,NaN,-nan(ind)", "inf -inf inf", "0 0 N/A"})
         EXPECT_THAT(points(lost + std::string("\n4 5 6")), ElementsAre(Point{}, Point{4, 5, 6})) << lost;
     std::string withNormals;
     for (int i = 0; i < 60; ++i) withNormals += fmt::format("{} 7 9 0.6 0 -0.8\n", i);
@@ -144,6 +146,9 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
                 ElementsAre(Point{0.5, 0, 0}, Point{1, 0, 0}, Point{0, 1, 0}, Point{0, 0, 1}));
     EXPECT_THAT(points("1.5 2.5 3.5 4.5\n5.5 6.5 7.5 8.5\n9.5"),
                 ElementsAre(Point{1.5, 2.5, 3.5}, Point{4.5, 5.5, 6.5}, Point{7.5, 8.5, 9.5}));
+    EXPECT_THAT(points("1 2 3,4 5 6"), ElementsAre(Point{1, 2, 3}, Point{4, 5, 6}));
+    Tsrn_XYZ_SetDelimiters(",");
+    EXPECT_THAT(points("1,2 3,4 5,6"), ElementsAre(Point{1, 2, 3}, Point{4, 5, 6}));
 }
 
 TEST_F(XyzTest, APointWithALineToItselfTakesWhatItsLineHolds) {
