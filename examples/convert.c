@@ -84,18 +84,19 @@ static int CheckOutput(const char* path) {
  */
 static void ChooseFurtherValues(const char* path) {
     enum { LINE_SIZE = 512, POSITION = 3, COLOR = 3, RGB = 2, SKIP = 3, LOW_PART = 8 };
-    static const char separators[] = " \t,;\r\n", digits[] = "0123456789";
-    char line[LINE_SIZE];
+    char line[LINE_SIZE], *end;
     double highest[COLOR] = {0};
     int values = 0, areColors = 1, areWhole = 1, areNormals = 1, highColumns = 0, lowColumns = 0;
     FILE* file = fopen(path, "r");
     while (file && areColors && fgets(line, sizeof line, file)) {
-        if (strchr("#*/", *line) || !strpbrk(line, digits)) continue;
+        strtod(line, &end);
+        if (end == line) continue; /* a title or a comment */
+        /* Beside these two, a comma is a decimal one. */
+        const char* separators = strpbrk(line, ";\t") ? " \t;\r\n" : " ,\r\n";
         int count = 0;
         double squares = 0;
         for (char* value = strtok(line, separators); value; value = strtok(NULL, separators)) {
             if (++count <= POSITION || count > POSITION + COLOR) continue;
-            char* end;
             const double number = strtod(value, &end);
             double* most = &highest[count - POSITION - 1];
             areColors &= !*end && number >= 0 && number <= UCHAR_MAX;
