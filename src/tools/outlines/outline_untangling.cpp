@@ -80,6 +80,11 @@ void UntangleOutlines(std::vector<OutlineLoop>& outlines) {
     const bool sameArea = std::abs(area - TotalArea(filled)) <= kRounding * std::abs(area);
     if (sameArea && SortedSides(paths) == SortedSides(filled)) return;
 
+    // The first run can leave a hole that has part of a side in common with its outline, or runs the same way.
+    clipper.Clear();
+    clipper.AddPaths(filled, ClipperLib::ptSubject, true);
+    clipper.Execute(ClipperLib::ctUnion, filled, ClipperLib::pftEvenOdd);
+
     outlines.clear();
     for (const Path& path : filled) {
         OutlineLoop& outline = outlines.emplace_back();
