@@ -11,8 +11,8 @@ namespace tsrn {
 /// returns the number of the place where it is then.
 std::vector<int> MoveTogether(Geometry& geometry, const std::vector<int>& chosen, const Vec3& reach);
 
-/// The same for the vertices on the rims of a mesh, or all of an outline, but with less reach where their edges are
-/// short. Every edge must be there only once. Returns whether there were any such vertices.
+/// The same for the vertices on the rims of a mesh, or all of an outline, the narrowest gaps first, and with less reach
+/// where the edges are short. Every edge must be there only once. Returns whether there were any such vertices.
 bool CloseSeams(Geometry& geometry, const Vec3& reach);
 
 }  // namespace tsrn

@@ -236,6 +236,33 @@ TEST_F(LayerOperationsTest, MergedLayersCloseTheirSeamsAndKeepFineDetail) {
     }
 }
 
+TEST_F(LayerOperationsTest, MergedLayersKeepThinPlatesAndNarrowGaps) {
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    AddMesh("Earlier", BoxMesh());
+    Tsrn_TransferDone();
+    Tsrn_MergeVertices(1, Point{0.1, 0.1, 0.1}.data());
+    Tsrn_Clear();
+    constexpr double kThin = 0.0005;
+    int layer = 0;
+    for (const double base : {0.0, 2 * kThin}) {
+        const Mesh plate = BoxMesh({0, 0, base}, {0.8, 0.6, base + kThin});
+        Mesh sides{plate.vertices, {}};
+        Mesh skins = sides;
+        for (Point& vertex : skins.vertices) vertex[0] += 1e-6;
+        for (const auto& face : plate.faces) {
+            const auto height = [&](int corner) { return plate.vertices[face[corner]][2]; };
+            (height(0) == height(1) && height(1) == height(2) ? skins : sides).faces.push_back(face);
+        }
+        AddMesh("L" + std::to_string(layer++), sides);
+        AddMesh("L" + std::to_string(layer++), skins);
+    }
+    Tsrn_TransferDone();
+    Tsrn_MergeObjects(TSRN_MERGE_ALL);
+    EXPECT_EQ(Snapshot().triangles.size(), 24U);
+    EXPECT_EQ(Tsrn_VertexCount("L0"), 16);
+    EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
+}
+
 TEST_F(LayerOperationsTest, MergeVerticesClosesAGapWithinItsTolerance) {
     Mesh mesh;
     mesh.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {1.001, 0, 0}, {0.001, 1, 0}, {1, 1, 0}};
