@@ -263,6 +263,24 @@ TEST_F(LayerOperationsTest, MergedLayersKeepThinPlatesAndNarrowGaps) {
     EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
 }
 
+TEST_F(LayerOperationsTest, MergedLayersJoinAWallToANarrowerSeam) {
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    const Mesh box = BoxMesh();
+    Mesh lower{box.vertices, {}};
+    Mesh upper = lower;
+    for (Point& vertex : upper.vertices) vertex[0] += 1e-6;
+    for (const auto& face : box.faces) {
+        const bool isTop = std::ranges::all_of(face, [&](int corner) { return box.vertices[corner][2] == 1; });
+        (isTop ? upper : lower).faces.push_back(face);
+    }
+    AddMesh("Lower", lower);
+    AddMesh("Upper", upper);
+    AddMesh("Wall", {{{0, 0, 1.00005}, {0, 1, 1.00005}, {0, 0, 2}}, {{0, 1, 2}}});
+    Tsrn_TransferDone();
+    Tsrn_MergeObjects(TSRN_MERGE_ALL);
+    EXPECT_EQ(Tsrn_VertexCount("Lower"), 9);
+}
+
 TEST_F(LayerOperationsTest, MergeVerticesClosesAGapWithinItsTolerance) {
     Mesh mesh;
     mesh.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {1.001, 0, 0}, {0.001, 1, 0}, {1, 1, 0}};
