@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include <cstdlib>
 
 #include "studio_b_test.h"
@@ -9,22 +11,30 @@ class PovRay : public StudioB {
 protected:
     std::string Scene() const { return Written(TSRN_WRITE_POVRAY, "scene.pov"); }
 
-    /// The colour bytes at the middle of the scene's picture.
-    std::array<int, 3> RenderMiddle() const {
+    /// The colours of the scene's picture, row by row from the top.
+    std::vector<std::array<int, 3>> Render(int width, int height) const {
         Scene();
-        const std::string command = "cd '" + folder().string() + "' && povray scene.pov +W9 +H9 +FP -D +WT1 2>log";
+        const std::string command =
+            fmt::format("cd '{}' && povray scene.pov +W{} +H{} +FP -D +WT1 2>log", folder().string(), width, height);
         EXPECT_EQ(std::system(command.c_str()), 0) << ReadFile("log");
-        const std::string picture = ReadFile("scene.ppm");
-        const auto byte = [&](int i) { return static_cast<unsigned char>(picture.at(picture.size() - 3 * 41 + i)); };
-        return {byte(0), byte(1), byte(2)};
+        const std::string file = ReadFile("scene.ppm");
+        std::vector<std::array<int, 3>> picture(width * height);
+        auto byte = file.end() - 3 * width * height;
+        for (auto& pixel : picture) {
+            for (int& value : pixel) value = static_cast<unsigned char>(*byte++);
+        }
+        return picture;
     }
+
+    std::array<int, 3> RenderMiddle() const { return Render(9, 9)[40]; }
 };
 
 TEST_F(PovRay, SceneSetupFollowsTheExtents) {
     AddMesh("Cube", BoxMesh({-1, -1, -1}, {1, 1, 1}));
     Tsrn_TransferDone();
     const std::string scene = Scene();
-    EXPECT_THAT(scene, HasSubstr("camera {\r\n  location <1.0, 0.5, -4.0>\r\n  look_at <0, 0, 0>\r\n}\r\n\r\n"
+    EXPECT_THAT(scene, HasSubstr("camera {\r\n  location <1.0, 0.5, -4.0>\r\n"
+                                 "  right x*image_width/image_height\r\n  look_at <0, 0, 0>\r\n}\r\n\r\n"
                                  "light_source { <0, 4.0, -10.0> color rgb<1, 1, 1> }\r\n\r\n"
                                  "light_source {\r\n  <0, 0, -8.0>\r\n"));
 
@@ -55,6 +65,18 @@ TEST_F(PovRay, CountsMatchTheirLists) {
         EXPECT_EQ(CountOf(list, ">,"), std::stoi(list));
     }
     EXPECT_EQ(lists, 6 + 4);
+}
+
+TEST_F(PovRay, ABallIsRoundInWideAndSquarePictures) {
+    ASSERT_TRUE(Read(TSRN_READ_VRML, "ball.wrl", "#VRML V2.0 utf8\nShape { geometry Sphere {} }"));
+    for (const auto& [width, height] : {std::pair(100, 40), std::pair(40, 40)}) {
+        const auto picture = Render(width, height);
+        int across = 0, down = 0;
+        for (int x = 0; x < width; ++x) across += picture[height / 2 * width + x] != picture[0];
+        for (int y = 0; y < height; ++y) down += picture[y * width + width / 2] != picture[0];
+        EXPECT_GT(down, 10);
+        EXPECT_NEAR(across, down, 1);
+    }
 }
 
 TEST_F(PovRay, AmbientColorsDoNotBurnOut) {

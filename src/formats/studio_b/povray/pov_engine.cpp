@@ -140,6 +140,7 @@ private:
         Paragraph("global_settings {{ assumed_gamma 2.2 ambient_light 0.2 }}");
         out_.OpenBlock("camera {{");
         out_.Line("location {}", PointText(camera));
+        out_.PutLine("right x*image_width/image_height");  // By default it is 4:3, and stretched.
         out_.Line("look_at {}", PointText(center));
         EndBlock();
         Paragraph("light_source {{ {} color rgb<1, 1, 1> }}", PointText(pointLight));
