@@ -12,6 +12,7 @@ Each line of the output is one of these, Z up, a triangle's corners clockwise as
 
 A reader that is missing, refuses the file or warns about it makes the script fail.
 """
+import ctypes
 import os
 import re
 import subprocess
@@ -154,12 +155,26 @@ def read_with_tovrmlx3d(path):
     report_scene_node(ElementTree.fromstring(result.stdout).find("Scene"), numpy.zeros(3))
 
 
+class StudioFile(ctypes.Structure):
+    """The start of lib3ds's own."""
+
+    _fields_ = [
+        ("mesh_version", ctypes.c_uint32),
+        ("keyframer_revision", ctypes.c_uint16),
+        ("name", ctypes.c_char * 13),
+        ("master_scale", ctypes.c_float),
+    ]
+
+
 def read_with_lib3ds(path):
+    library = ctypes.CDLL("lib3ds-1.so.3")
+    library.lib3ds_file_load.restype = ctypes.POINTER(StudioFile)
+    scale = library.lib3ds_file_load(path.encode()).contents.master_scale
     materials, meshes = run("3dsdump", "-m", "-t", path).stdout.split("Dumping meshes:")
     images = dict(re.findall(r"^  name: +(\S+)\n(?:  (?!name).*\n)*?  texture1_map:\n +name: +(.*)", materials, re.M))
     assert "0x" not in run("3dsdump", "-u", path).stdout
     for points, faces in re.findall(r"point list:\n([^a-z]*)facelist:\n((?:.*material.*\n)*)", meshes):
-        points = numbers(points, 3)
+        points = numbers(points, 3) / scale
         for corners, material in re.findall(r'([\d ]+)smoothing.*"(.*)"', faces):
             report_polygon(points[numbers(corners, 3, int)[0]], image=images.get(material))
 

@@ -10,7 +10,6 @@ namespace tsrn::studio3d {
 namespace {
 
 constexpr int kFileVersion = 3;
-constexpr float kInchesPerMetre = 39.37f;
 constexpr int kMaxCount = std::numeric_limits<std::uint16_t>::max();
 
 /// An output layer and its place in the keyframer. Its id is its index among all of them.
@@ -62,7 +61,7 @@ private:
         {
             const ChunkScope editor(out_, Chunk::Editor);
             WriteChunk<std::uint32_t>(out_, Chunk::MeshVersion, kFileVersion);
-            WriteChunk<float>(out_, Chunk::MasterScale, kInchesPerMetre);
+            WriteChunk<float>(out_, Chunk::MasterScale, 1);
             WriteMaterials();
             WriteObjectTree(nodes);
         }
