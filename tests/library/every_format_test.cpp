@@ -151,12 +151,8 @@ TEST_P(EveryFormat, KeepsALayerThatTheTreeLacks) {
 TEST_P(EveryFormat, KeepsALandscape) {
     if (GetParam().write == TSRN_WRITE_KMZ) return;
     Tsrn_WriteFlag(TSRN_OPTION_RWX_CENTER_LANDSCAPE, 0);
-    BuildSlope();
-    RoundTrip([](const ModelSnapshot& model) {
-        EXPECT_EQ(model.triangles.size(), 12u);
-        EXPECT_TRUE(HasBounds(model, {0, 0, 100}, {30, 40, 113}, 1e-3));
-        EXPECT_TRUE(Near(model.facing(), {-120, -300, 1200}, 0.1));
-    });
+    const Geometry folds = BuildFolds();
+    RoundTrip([&](const ModelSnapshot& model) { EXPECT_TRUE(SameGeometry(model, folds, {.tolerance = 1e-3})); });
 }
 
 INSTANTIATE_TEST_SUITE_P(Write, EveryFormat, testing::ValuesIn(kFormats), [](const auto& test) {

@@ -150,12 +150,10 @@ TEST_P(OtherReader, SeesATexturedModelWithAwkwardNames) {
 }
 
 TEST_P(OtherReader, SeesALandscape) {
-    BuildSlope();
+    const Geometry folds = BuildFolds();
     SetTexture("Landscape");
     const Seen seen = WriteAndReadCase();
-    EXPECT_EQ(seen.triangles.size(), 12);
-    EXPECT_TRUE(HasBounds(seen, {0, 0, 100}, {30, 40, 113}));
-    EXPECT_TRUE(Near(seen.facing(), {-120, -300, 1200}, 1e-2));
+    EXPECT_TRUE(SameGeometry({.triangles = seen.triangles}, folds));
     if (!Has(kUvs)) return;
     for (const Triangle& triangle : seen.textured.triangles) {
         for (const auto& [position, uv, normal, color] : triangle)

@@ -27,4 +27,21 @@ void BuildSlope() {
     BuildLandscape(4, 3, [](int column, int row) { return 100 + column + 5 * row; });
 }
 
+Geometry BuildFolds() {
+    const auto height = [](int column, int row) { return 100 + 4 * column * row + column * column; };
+    BuildLandscape(4, 3, height);
+    const auto corner = [&](int column, int row) {
+        return Corner{{10.0 * column, 20.0 * row, 1.0 * height(column, row)}};
+    };
+    Geometry folds;
+    for (int column = 0; column < 3; ++column) {
+        for (int row = 0; row < 2; ++row) {
+            const Corner northWest = corner(column, row + 1), southEast = corner(column + 1, row);
+            folds.triangles.push_back({northWest, southEast, corner(column, row)});
+            folds.triangles.push_back({northWest, corner(column + 1, row + 1), southEast});
+        }
+    }
+    return folds;
+}
+
 }  // namespace tsrn::test

@@ -23,7 +23,8 @@ struct GridVertex {
     Uv uv;           ///< v rises to the north. Means something only when the output is `textured()`.
 };
 
-/// Seen from above, sw, se, ne, nw run counter-clockwise. Most formats split a cell between nw and se.
+/// Seen from above, sw, se, ne, nw run counter-clockwise. The landscape is cut between nw and se, so a quad begins at
+/// one of them: most programs cut it there.
 struct GridCell {
     int number = 0;  ///< From 0, in the order of the vertices.
     int column = 0;

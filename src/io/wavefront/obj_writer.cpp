@@ -63,7 +63,7 @@ public:
             const auto corner = [](const GridVertex& vertex) {
                 return ListIndices{vertex.number + 1, vertex.number + 1};
             };
-            WriteFace(std::array{corner(cell.sw), corner(cell.se), corner(cell.ne), corner(cell.nw)}, grid.textured(),
+            WriteFace(std::array{corner(cell.se), corner(cell.ne), corner(cell.nw), corner(cell.sw)}, grid.textured(),
                       false);
         });
         if (grid.cellCount() > 0) out_.Line("# {} faces", grid.cellCount());

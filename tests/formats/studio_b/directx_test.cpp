@@ -226,12 +226,12 @@ TEST_F(DirectX, CombinedMeshHasAMaterialIndexForEachFace) {
 }
 
 TEST_F(DirectX, LandscapeIsOneClosedFrameWhateverTheOptions) {
-    BuildSlope();
+    const Geometry folds = BuildFolds();
     Tsrn_SetTextureName("Landscape", "map.png");
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_HIERARCHY_GROUPS, 1);
     const Node file = Write();
     EXPECT_EQ(file.First("Frame").words[1], "Frame_Landscape");
-    EXPECT_TRUE(Near(World(file).facing(), {-120, -300, 1200}));
+    EXPECT_TRUE(SameGeometry(World(file), folds));
     EXPECT_TRUE(Near(World(file).triangles[0][0].uv, {0, 0.5}));
 }
 

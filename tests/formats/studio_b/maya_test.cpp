@@ -218,11 +218,11 @@ TEST_F(Maya, EachCornerHasItsOwnNormal) {
 }
 
 TEST_F(Maya, LandscapeBecomesQuads) {
-    BuildSlope();
+    const Geometry folds = BuildFolds();
     Tsrn_SetTextureName("Landscape", "map.png");
     const Geometry terrain = MayaMesh(Scene()).geometry;
-    EXPECT_TRUE(Near(terrain.facing(), {-120, -300, 1200}));
-    EXPECT_TRUE(Near(UvAt(terrain, {30, 0, 103}), {1, 0}));
+    EXPECT_TRUE(SameGeometry(terrain, folds));
+    EXPECT_TRUE(Near(UvAt(terrain, {30, 0, 109}), {1, 0}));
 }
 
 TEST_F(Maya, HeaderMaterialsAndNormals) {

@@ -107,7 +107,7 @@ TEST_F(ColladaWriteTest, CombinesLayersUnlessTexturedAndPlainOnesMix) {
 TEST_F(ColladaWriteTest, ALandscapeHasAQuadAndANormalForEachCell) {
     BuildSlope();
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
-    EXPECT_THAT(Write(), AllOf(HasSubstr("<vcount>4 4 4 4 4 4</vcount>"), HasSubstr("<p>0 0 1 0 5 0 4 0  1 1 2 1")));
+    EXPECT_THAT(Write(), AllOf(HasSubstr("<vcount>4 4 4 4 4 4</vcount>"), HasSubstr("<p>1 0 5 0 4 0 0 0  2 1 6 1")));
     EXPECT_TRUE(Near(ReadBack().facing(), {-120, -300, 1200}));
 }
 

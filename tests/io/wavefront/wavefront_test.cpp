@@ -264,7 +264,7 @@ TEST_F(WavefrontTest, LandscapeIsATexturedQuadToACell) {
     Tsrn_SetTextureName("Landscape", WriteFile("land.png", "").c_str());
     const std::string text = Write();
     EXPECT_THAT(text,
-                HasSubstr("vt 1.0 1.0\n# 12 texture vertices\n\ns off\n\nusemtl Landscape\n\nf 1/1 2/2 6/6 5/5\n"));
+                HasSubstr("vt 1.0 1.0\n# 12 texture vertices\n\ns off\n\nusemtl Landscape\n\nf 2/2 6/6 5/5 1/1\n"));
     ASSERT_TRUE(Read(text));
     EXPECT_TRUE(Near(Snapshot().facing(), {-120, -300, 1200}));
     EXPECT_EQ(Snapshot().layer("Landscape").texture, Path("land.png"));

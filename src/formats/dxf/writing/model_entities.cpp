@@ -171,7 +171,7 @@ void WriteLandscapeEntities(TTsrnBase& state, GroupWriter& groups) {
     if (!grid) return;
     const LayerEntities entities(groups, grid->layer().exportName);
     const auto cornersOf = [&](const GridCell& cell) {
-        return state.options.reverseWinding ? std::array{&cell.sw, &cell.se, &cell.ne, &cell.nw}
+        return state.options.reverseWinding ? std::array{&cell.se, &cell.ne, &cell.nw, &cell.sw}
                                             : std::array{&cell.nw, &cell.ne, &cell.se, &cell.sw};
     };
     if (state.options.dxf.write3dFaces) {

@@ -204,9 +204,9 @@ void WriteGridArrays(const MaScene& scene, const LandscapeOutput& grid) {
     grid.WriteLandscapeFaces([&](const GridCell& cell) {
         // The grid's edges run east and north.
         const CellEdges sides = grid.EdgesOfCell(cell.column, cell.row, Diagonals::Without);
-        const std::array loop{FaceArray::Backward(sides.north), FaceArray::Backward(sides.west), sides.south,
-                              sides.east};
-        const std::array uvs{cell.ne.number, cell.nw.number, cell.sw.number, cell.se.number};
+        const std::array loop{sides.east, FaceArray::Backward(sides.north), FaceArray::Backward(sides.west),
+                              sides.south};
+        const std::array uvs{cell.se.number, cell.ne.number, cell.nw.number, cell.sw.number};
         faces.WriteFaceEntry(loop, {uvs.data(), grid.textured() ? uvs.size() : 0});
     });
 }

@@ -166,7 +166,7 @@ void MeshWriter::WriteGridFaceList(const LandscapeOutput& grid, const Counts& co
     const auto writeCorners = [&] {
         out_.EndLine();
         grid.WriteLandscapeFaces([&](const GridCell& cell) {
-            out_.PutLine(cell.sw.number, ',', cell.se.number, ',', cell.ne.number, ',', cell.nw.number, ',');
+            out_.PutLine(cell.se.number, ',', cell.ne.number, ',', cell.nw.number, ',', cell.sw.number, ',');
         });
     };
     OpenFaceList("SI_PolygonList", grid.cellCount(), counts, grid.layer());

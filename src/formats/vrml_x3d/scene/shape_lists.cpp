@@ -117,7 +117,7 @@ void ShapeLists::WriteTriangle(int a, int b, int c) const {
 
 void ShapeLists::WriteCells(const LandscapeOutput& grid) const {
     grid.WriteLandscapeFaces([&](const GridCell& cell) {
-        out_.PutLine(cell.sw.number, ", ", cell.se.number, ", ", cell.ne.number, ", ", cell.nw.number, ", -1,");
+        out_.PutLine(cell.se.number, ", ", cell.ne.number, ", ", cell.nw.number, ", ", cell.sw.number, ", -1,");
     });
 }
 

@@ -67,7 +67,7 @@ void DaeGeometryWriter::WriteLandscape(const LandscapeOutput& grid) {
         const auto corner = [&](const GridVertex& vertex) {
             return ListIndices{.vertex = vertex.number, .uv = vertex.number, .normal = cell.number};
         };
-        PutPolygon(std::array{corner(cell.sw), corner(cell.se), corner(cell.ne), corner(cell.nw)}, surface.hasUvs, " ");
+        PutPolygon(std::array{corner(cell.se), corner(cell.ne), corner(cell.nw), corner(cell.sw)}, surface.hasUvs, " ");
     });
     CloseIndices("polylist");
     CloseGeometry();

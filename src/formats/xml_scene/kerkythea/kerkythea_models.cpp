@@ -74,8 +74,8 @@ void ModelWriter::WriteModel(const LandscapeOutput& grid) {
     };
     lists.triangles = [&] {
         grid.WriteLandscapeFaces([&](const GridCell& cell) {
-            WriteTriangle(cell.sw.number, cell.se.number, cell.ne.number);
-            WriteTriangle(cell.ne.number, cell.nw.number, cell.sw.number);
+            WriteTriangle(cell.sw.number, cell.se.number, cell.nw.number);
+            WriteTriangle(cell.se.number, cell.ne.number, cell.nw.number);
         });
     };
     if (grid.textured()) {

@@ -189,10 +189,11 @@ TEST_F(Xsi, CountsAndIndicesHoldWhereOnlySomeMeshesHaveUvsAndColors) {
 }
 
 TEST_F(Xsi, LandscapeHasANormalForEachCell) {
+    const Geometry folds = BuildFolds();
+    EXPECT_TRUE(SameGeometry(Parse(Written()), folds));
     BuildSlope();
-    EXPECT_TRUE(Near(Parse(Written()).facing(), {-120, -300, 1200}));
     EXPECT_THAT(Written(), ContainsRegex("12, \"POSITION\".* 6, \"NORMAL\", -0.09.*SI_PolygonList . 6, \"NORMAL\", "
-                                         "\"MAT_Landscape\", 24, (4, ){6}0,1,5,4, .* 5,5,5,5, "));
+                                         "\"MAT_Landscape\", 24, (4, ){6}1,5,4,0, .* 5,5,5,5, "));
     Tsrn_SetTextureName("Landscape", WriteFile("map.jpg", "").c_str());
     EXPECT_EQ(Parse(Written()).triangles.size(), 12);
     EXPECT_THAT(Written(), HasSubstr("12, \"TEX_COORD_UV0\", \"Texture_Projection\", 0, 0, 0.3333, 0, "));

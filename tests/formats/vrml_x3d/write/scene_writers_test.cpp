@@ -208,7 +208,7 @@ TEST_F(SceneWriters, LandscapeFacesUp) {
     // Seen from above, vertices 0, 1, 5 and 4 run counter-clockwise.
     for (const int format : kNamedFormats) {
         EXPECT_THAT(Flowed(format), HasSubstr(" 0 100.0 0, 10.0 101.0 0, 20.0 102.0 0, 30.0 103.0 0, 0 105.0 -20.0,"));
-        EXPECT_THAT(Flowed(format), HasSubstr(" 0, 1, 5, 4, -1,"));
+        EXPECT_THAT(Flowed(format), HasSubstr(" 1, 5, 4, 0, -1,"));
     }
     EXPECT_THAT(Flowed(TSRN_WRITE_XAML), HasSubstr("TriangleIndices=\" 0,1,4 1,5,4 "));
 }

@@ -54,7 +54,7 @@ TEST_F(Kerkythea, ListsAreAsLongAsTheySay) {
     BuildSlope();
     file = Write();
     EXPECT_EQ(CountOf(file, "<P xyz="), 12);
-    EXPECT_THAT(file, HasSubstr("<F ijk=\"0 1 5\"/>"));
+    EXPECT_THAT(file, HasSubstr("<F ijk=\"0 1 4\"/>"));
 
     Tsrn_Clear();
     BuildLines();

@@ -107,7 +107,7 @@ private:
         WriteTextureEnd(layer);
         out_.EndLine();
         grid->WriteLandscapeFaces([&](const GridCell& cell) {
-            const ListIndices corners[] = {{cell.sw.number}, {cell.se.number}, {cell.ne.number}, {cell.nw.number}};
+            const ListIndices corners[] = {{cell.se.number}, {cell.ne.number}, {cell.nw.number}, {cell.sw.number}};
             statements_.WriteFace(corners, 0);
         });
         out_.CloseBlock("ClumpEnd");
