@@ -83,6 +83,10 @@ void CompareSmoothAndHardEdges(const Geometry& mesh, EdgeSurplus& surplus) {
     }
 }
 
+void MarkStaysFlat(Geometry& mesh, bool flat) {
+    for (tag_CONNECT& face : mesh.faces) face.staysFlat = flat;
+}
+
 void CleanUpRecordNormals(tag_DXF_DATA& record) {
     bool allFlat = true;
     for (tag_CONNECT& face : record.faces) {
@@ -94,32 +98,49 @@ void CleanUpRecordNormals(tag_DXF_DATA& record) {
         }
         allFlat = allFlat && AllNormalsNear(face, FaceNormalF(record, face));
     }
-    if (allFlat) record.normalsMode = 0;
+    if (!allFlat) return;
+    record.normalsMode = 0;
+    MarkStaysFlat(record, true);
+}
+
+void SetSmoothNormals(Geometry& mesh, double smoothingAngle) {
+    const CornersByVertex cornersAt(mesh);
+    SetFaceNormals(mesh);
+
+    NormalFan fan(smoothingAngle);
+    std::vector<NormalFan::Face> faces;
+    for (int vertex = 0; vertex < mesh.vertexCount(); ++vertex) {
+        const std::span<const Corner> corners = cornersAt[vertex];
+        faces.clear();
+        for (const auto [index, corner] : corners) {
+            const tag_CONNECT& face = mesh.faces[index];
+            faces.push_back({ToVec3(face.normal[corner]), CornerAngle(mesh, face, corner)});
+        }
+        fan.Assign(faces);
+        for (const auto [index, corner] : corners) {
+            Vec3f& normal = mesh.faces[index].normal[corner];
+            if (const auto average = fan.AverageAround(ToVec3(normal))) normal = ToVec3f(*average);
+        }
+    }
 }
 
 }  // namespace
 
 void CalculateVertexNormals(tag_DXF_DATA& record, double smoothingAngle) {
     if (record.faces.empty()) return;
-    const CornersByVertex cornersAt(record);
-    SetFaceNormals(record);
-
-    NormalFan fan(smoothingAngle);
-    std::vector<NormalFan::Face> faces;
-    for (int vertex = 0; vertex < record.vertexCount(); ++vertex) {
-        const std::span<const Corner> corners = cornersAt[vertex];
-        faces.clear();
-        for (const auto [index, corner] : corners) {
-            const tag_CONNECT& face = record.faces[index];
-            faces.push_back({ToVec3(face.normal[corner]), CornerAngle(record, face, corner)});
-        }
-        fan.Assign(faces);
-        for (const auto [index, corner] : corners) {
-            Vec3f& normal = record.faces[index].normal[corner];
-            if (const auto average = fan.AverageAround(ToVec3(normal))) normal = ToVec3f(*average);
-        }
-    }
+    SetSmoothNormals(record, smoothingAngle);
     record.normalsMode = 1;
+}
+
+void SetWrittenNormals(Geometry& mesh, const tag_MATERIAL& material) {
+    if (!material.smoothing) return SetFaceNormals(mesh);
+    // Smoothing that is merely switched on gets a right angle, and leaves the sides of a box apart.
+    constexpr double kRightAngle = 90, kMargin = 0.5;
+    const double degrees = ToDegrees(material.smoothingAngle);
+    SetSmoothNormals(mesh, std::abs(degrees - kRightAngle) < kMargin ? kRightAngle - kMargin : degrees);
+    for (tag_CONNECT& face : mesh.faces) {
+        if (face.staysFlat) face.normal.fill(FaceNormalF(mesh, face));
+    }
 }
 
 void CalculateLayerVertexNormals(tag_LAYER_DATA& layer, double smoothingAngle) {
@@ -134,6 +155,7 @@ bool EraseLayerVertexNormals(tag_LAYER_DATA& layer) {
     bool erased = false;
     for (tag_DXF_DATA& record : layer.records()) {
         if (!record.faces.empty() && std::exchange(record.normalsMode, 0) != 0) erased = true;
+        MarkStaysFlat(record, false);
     }
     SetMaterialSmoothing(layer.material, false);
     return erased;

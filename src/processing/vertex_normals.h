@@ -15,6 +15,10 @@ void CalculateLayerVertexNormals(tag_LAYER_DATA& layer, double smoothingAngle);
 /// Puts a layer back to flat shading. True when any of its meshes had normals.
 bool EraseLayerVertexNormals(tag_LAYER_DATA& layer);
 
+/// Gives a mesh without normals those that it is to be written with: smooth ones up to its material's smoothing angle,
+/// or else flat ones. It still counts as having none.
+void SetWrittenNormals(Geometry& mesh, const tag_MATERIAL& material);
+
 /// Makes the normals that a reader delivered unit vectors, gives a corner that has none its face's, and unmarks a
 /// record whose normals say nothing that flat shading would not. Any other switches its material's smoothing on.
 void CleanUpVertexNormals(RecordList& records);

@@ -3,6 +3,7 @@
 
 #include "support/file_pieces.h"
 #include "support/library_test.h"
+#include "support/model_snapshot.h"
 
 namespace tsrn::test {
 namespace {
@@ -77,6 +78,62 @@ TEST_F(Smoothing, AConeIsSmoothThoughItsSidesHaveNormalsOfTheirOwnAtTheTip) {
     const std::string file = Written(TSRN_WRITE_VRML2, "a.wrl");
     const std::string label = "creaseAngle ";
     EXPECT_GT(std::strtod(&file[file.find(label) + label.size()], nullptr), 0.75);
+}
+
+TEST_F(Smoothing, ASmoothLayerWithoutNormalsIsWrittenWithThoseOfItsAngle) {
+    const std::string file = WriteFile("a.wrl",
+                                       "#VRML V2.0 utf8\nShape { geometry Sphere {} }\n"
+                                       "Shape { geometry Box { size 4 4 4 } }");
+    const std::tuple<int, int, const char*> formats[] = {
+        {TSRN_WRITE_WAVEFRONT, TSRN_READ_WAVEFRONT, "b.obj"}, {TSRN_WRITE_KMZ, TSRN_READ_KMZ, "b.kmz"},
+        {TSRN_WRITE_COLLADA, TSRN_READ_COLLADA, "b.dae"},     {TSRN_WRITE_XGL, TSRN_READ_XGL, "b.xgl"},
+        {TSRN_WRITE_MODO, TSRN_READ_MODO, "b.lxo"},           {TSRN_WRITE_VRML1, TSRN_READ_VRML, "b.wrl"}};
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
+    for (const bool combined : {false, true}) {
+        Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, combined);
+        for (const auto& [writeFormat, readFormat, name] : formats) {
+            SCOPED_TRACE(name);
+            ASSERT_TRUE(Tsrn_Read(TSRN_READ_VRML, file.c_str(), 1));
+            Written(writeFormat, name);
+            ASSERT_TRUE(Tsrn_Read(readFormat, Path(name).c_str(), 1));
+            for (const Triangle& triangle : Snapshot().triangles) {
+                const Point facing = Geometry{{triangle}}.facing();
+                for (const auto& [position, uv, normal, color] : triangle) {
+                    const auto [x, y, z] = normal;
+                    const bool isOnBox = std::hypot(position[0], position[1], position[2]) > 2;
+                    EXPECT_TRUE(Near(Point{x, y, z},
+                                     isOnBox ? Point{facing[0] / 8, facing[1] / 8, facing[2] / 8} : position, 0.02));
+                }
+            }
+        }
+    }
+}
+
+/// A wall and a roof, which lean 45 degrees from each other.
+TEST_F(Smoothing, WhatWasReadAsFlatStaysFlat) {
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
+    const auto expectFlat = [&](int format, const char* name) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(Tsrn_Read(format, Path(name).c_str(), 1));
+        EXPECT_TRUE(IsSmooth(Snapshot().names().at(0).c_str()));
+        for (int time = 0; time < 2; ++time) EXPECT_EQ(CountOf(Written(TSRN_WRITE_WAVEFRONT, "b.obj"), "\nvn "), 2);
+    };
+    const std::tuple<int, int, const char*> formats[] = {{TSRN_WRITE_RENDERWARE, TSRN_READ_RENDERWARE, "a.rwx"},
+                                                         {TSRN_WRITE_STK, TSRN_READ_STK, "a.mdl"},
+                                                         {TSRN_WRITE_VRML2, TSRN_READ_VRML, "a.wrl"}};
+    for (const auto& [writeFormat, readFormat, name] : formats) {
+        Tsrn_Clear();
+        AddMesh("House", {.vertices = {{0, 0, 0}, {0, 1, 0}, {0, 0, 1}, {0, 1, 1}, {1, 0, 2}, {1, 1, 2}},
+                          .faces = {{0, 1, 3}, {0, 3, 2}, {2, 3, 5}, {2, 5, 4}}});
+        Tsrn_TransferDone();
+        Tsrn_CalculateVertNormAll(25);
+        Written(writeFormat, name);
+        expectFlat(readFormat, name);
+    }
+    WriteFile("c.wrl", R"(#VRML V2.0 utf8
+        Shape { geometry IndexedFaceSet { creaseAngle 3 normalPerVertex FALSE normal Normal { vector [-1 0 0, -1 1 0] }
+        coord Coordinate { point [0 0 0, 0 0 1, 0 1 1, 0 1 0, 1 2 1, 1 2 0] } coordIndex [0 1 2 3 -1 3 2 4 5 -1] } })");
+    expectFlat(TSRN_READ_VRML, "c.wrl");
 }
 
 TEST_F(Smoothing, FlatAndSmoothLayersOfOneMaterialMerge) {

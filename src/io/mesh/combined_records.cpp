@@ -6,8 +6,8 @@
 
 #include "core/state.h"
 #include "io/mesh/mesh_lists.h"
-#include "processing/face_normals.h"
 #include "processing/geometry_append.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn {
 namespace {
@@ -16,8 +16,9 @@ constexpr Rgba kOpaqueBlack{0, 0, 0, 1};
 
 /// What some faces have at their corners, and the others must then be given too.
 CornerValues FindCornerValues(const TTsrnBase& state, std::span<const OutputLayer> layers) {
-    const auto hasNormals = [](const OutputLayer& layer) {
-        return std::ranges::any_of(layer.meshes, [](const OutputRecord& mesh) { return mesh.record.normalsMode != 0; });
+    const auto hasNormals = [&](const OutputLayer& layer) {
+        return (state.options.writeVertexNormals && layer.layer.material.smoothing) ||
+               std::ranges::any_of(layer.meshes, [](const OutputRecord& mesh) { return mesh.record.normalsMode != 0; });
     };
     const LayerList& all = state.model().layers;
     return {.uvs = state.options.writeTextures && std::ranges::any_of(all, &tag_LAYER_DATA::hasUV),
@@ -77,7 +78,7 @@ private:
         } else if (copy.IsOutline()) {
             for (tag_EDGE& edge : copy.edges) edge.part = layerNumber;
         }
-        if (values_.normals && record.normalsMode == 0) SetFaceNormals(copy);
+        if (values_.normals && record.normalsMode == 0) SetWrittenNormals(copy, record.layer()->material);
         for (tag_CONNECT& face : copy.faces) {
             face.part = layerNumber;
             face.faceLayer = record.layer();

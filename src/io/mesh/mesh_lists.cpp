@@ -8,7 +8,6 @@
 #include "core/state.h"
 #include "io/mesh/whole_model_steps.h"
 #include "io/number_format.h"
-#include "processing/face_normals.h"
 #include "processing/vertex_normals.h"
 
 namespace tsrn {
@@ -27,8 +26,8 @@ int EntryOfCorner(const CornerWeld<Entry>& weld, std::size_t corner) {
     return corner < weld.corners.size() ? weld.corners[corner] : 0;
 }
 
-void GiveFlatNormalsIfNone(tag_DXF_DATA& record) {
-    if (record.normalsMode == 0) SetFaceNormals(record);
+void GiveNormalsIfNone(tag_DXF_DATA& record) {
+    if (record.normalsMode == 0) SetWrittenNormals(record, record.layer()->material);
 }
 
 }  // namespace
@@ -123,7 +122,7 @@ void MeshLists::BuildVNormalLists() {
     if (!state_.options.writeVertexNormals) return;
     const float tolerance = state_.SetNormalFormat().Tolerance<float>();
     ForEachMesh([&](OutputRecord& mesh) {
-        GiveFlatNormalsIfNone(mesh.record);
+        GiveNormalsIfNone(mesh.record);
         mesh.normals = BuildVNormalList(mesh.record, mesh.quads, tolerance);
     });
 }
@@ -138,7 +137,7 @@ void MeshLists::WeldVerticesNormalUv() {
     const bool withUvs = state_.options.writeTextures;
     if (!withNormals && !withUvs) return;
     ForEachMesh([&](OutputRecord& mesh) {
-        if (withNormals) GiveFlatNormalsIfNone(mesh.record);
+        if (withNormals) GiveNormalsIfNone(mesh.record);
         mesh.wholeVertices = tsrn::WeldVerticesNormalUv(mesh.record, withNormals, withUvs, style_.uvOrigin);
     });
 }

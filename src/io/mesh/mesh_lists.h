@@ -160,7 +160,7 @@ public:
 
     /// Each fills one weld of every mesh, as finely as the numbers are written. The first does nothing unless the
     /// host asks for texture coordinates, the second unless for normals, the third unless for colours, the last unless
-    /// for texture coordinates or normals. A mesh without normals of its own is given flat ones.
+    /// for texture coordinates or normals. A mesh without normals of its own is given those of its smoothing.
     void WeldVerticesUv();
     void BuildVNormalLists();
     void BuildVColorLists();

@@ -88,6 +88,7 @@ private:
         for (const auto& points : pattern_.faces) {
             tag_CONNECT& part = divided_.faces.Append();
             part.hasUV = hasUV_;
+            part.staysFlat = face.staysFlat;
             for (int k = 0; k < 3; ++k) {
                 part.c[k] = vertices_[points[k]];
                 part.e[k] = edges_[points[k]][points[(k + 1) % 3]];

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/axes.h"
-#include "processing/face_normals.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn::lightwave {
 namespace {
@@ -32,7 +32,7 @@ VertexMapWriter::VertexMapWriter(const ObjectLists& lists, const ListedLayer& la
     int firstPolygon = 0;
     for (const OutputRecord& output : layer.meshes) {
         tag_DXF_DATA& mesh = output.record;
-        if (format.kind == MapKind::Normal && mesh.normalsMode == 0) SetFaceNormals(mesh);
+        if (format.kind == MapKind::Normal && mesh.normalsMode == 0) SetWrittenNormals(mesh, layer.layer.material);
         if (HasValues(mesh, format.kind)) {
             meshes_.push_back(
                 {mesh, output.quads, firstPoint, firstPolygon, LargeVector<MapValue>(mesh.vertexCount())});

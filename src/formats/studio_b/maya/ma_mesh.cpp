@@ -7,8 +7,8 @@
 #include "formats/studio_b/maya/ma_arrays.h"
 #include "formats/studio_b/maya/ma_scene.h"
 #include "processing/compaction.h"
-#include "processing/face_normals.h"
 #include "processing/mesh_edges.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn::maya {
 namespace {
@@ -101,7 +101,9 @@ public:
         if (scene_.HasUvs(layer_)) WriteUvs();
         WriteVertices();
         WriteEdges();
-        const auto hasNormals = [](const OutputRecord& mesh) { return mesh.record.normalsMode != 0; };
+        const auto hasNormals = [&](const OutputRecord& mesh) {
+            return mesh.record.normalsMode != 0 || layer_.layer.material.smoothing;
+        };
         if (scene_.state.options.writeVertexNormals && std::ranges::any_of(layer_.meshes, hasNormals)) WriteNormals();
         WriteFaces();
     }
@@ -146,15 +148,16 @@ private:
         });
     }
 
-    /// One for each corner, in the order of the faces. A mesh without normals has those of its faces.
+    /// One for each corner, in the order of the faces.
     void WriteNormals() {
+        for (const OutputRecord& mesh : layer_.meshes) {
+            if (mesh.record.normalsMode == 0) SetWrittenNormals(mesh.record, layer_.layer.material);
+        }
         const NumberFormat format = scene_.state.SetNormalFormat();
         RangedArray array(out_, RangedArray::kNormals, cornerCount_);
         ForEachFace([&](const ListedFace& face, const Sides&) {
-            const tag_DXF_DATA& mesh = face.mesh.record;
             for (int k = 0; k < face.polygon.size(); ++k) {
-                const auto [x, y, z] = scene_.lists.OutputDirection(
-                    mesh.normalsMode != 0 ? face.polygon.normal(k) : FaceNormalF(mesh, face.polygon.face()));
+                const auto [x, y, z] = scene_.lists.OutputDirection(face.polygon.normal(k));
                 array.Add(format(x), ' ', format(y), ' ', format(z));
             }
         });

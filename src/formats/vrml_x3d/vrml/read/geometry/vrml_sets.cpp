@@ -222,7 +222,8 @@ void SolidBuilder::BuildIndexedFaceSet(const GeometryNode& node, Solid& solid) {
     }
     if (mesh.faces.empty() || state.Failed()) return;
 
-    mesh.normalsMode = !polygons.normals.values.empty();
+    // Those of whole faces are not read, but tell that these are flat.
+    mesh.normalsMode = !node.lists.normalVectors.values().empty();
     if (!polygons.texCoords.values.empty()) ApplyTextureTransform(node.appearance.textureTransform, mesh);
     BuildEdgesFromFaces(mesh);
     state.RemoveDuplicates(mesh);
