@@ -20,7 +20,11 @@ TSRN_API int Tsrn_Set_2D_FloatOutline(const char* layerName, int count, const fl
  * Replaces the model by the solids of its outlines. Each outline is laid flat at the z of its first point and raised by
  * `height` (0 counts as 1; a negative height goes down). A closed one becomes a closed solid and an open one a wall;
  * one outline never cuts a hole into another. A closed one that crosses itself may end as a wall without its last side.
- * Meshes and point clouds are deleted. Lines that branch are cut there.
+ * Meshes and point clouds are deleted.
+ *
+ * Of the lines that were read or merged, each that was drawn closed becomes a solid, also where others share its
+ * corners and sides. The rest are joined where two ends meet, or are less than a millionth of the drawing's size apart,
+ * and cut where they branch.
  *
  * An open outline on a layer named "Bevel_L" is a profile that continues every solid below its outline: from one point
  * to the next, x moves the wall inward and y moves it up.

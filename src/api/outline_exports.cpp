@@ -1,6 +1,7 @@
 // The exports through which a host hands over outlines to be filled and extruded, or has the view traced.
 #include "api/lookup.h"
 #include "api/model_refresh.h"
+#include "core/geometry_measures.h"
 #include "core/numbers.h"
 #include "core/scope_guard.h"
 #include "tools/bitmaps/view_tracing.h"
@@ -25,6 +26,7 @@ int SetApiOutline(const char* layerName, int count, const Real* xyz, bool closed
             outline.AddVertex({SanitizeDouble(xyz[0]), SanitizeDouble(xyz[1]), SanitizeDouble(xyz[2])});
         }
         BuildChain(outline, closed && count >= kFewestClosedPoints ? ChainEnds::Closed : ChainEnds::Open);
+        if (!closed) outline.closedLines.clear();
 
         state.AddGeometryRecord(&layer, RecordKind::Outline).geometry() = std::move(outline);
         layer.NoteGeometry();
@@ -37,19 +39,29 @@ void Flatten(Geometry& outline) {
     for (tag_FVECTOR& vertex : outline.vertices) vertex.position.z = z;
 }
 
+/// Whether only rounding keeps a line of a file from ending where it begins. A host says which of its own are closed.
+bool MissesItsStart(const tag_DXF_DATA& line, double rounding) {
+    const bool isFromFile = line.entityCode != 0 || !line.closedLines.empty();
+    return isFromFile && !IsClosedChain(line) &&
+           AreNear(line.vertices[0].position, line.vertices.back().position, rounding);
+}
+
 /// Leaves only outlines, each line a record of its own.
 void SeparateOutlines(TTsrnBase& state) {
+    constexpr double kRounding = 1e-6;  // Of the drawing's size.
     RecordList& records = state.model().dxfDataList;
+    BoxBuilder box;
+    for (tag_DXF_DATA& record : records) {
+        record.IsOutline() ? AddVertices(box, record) : records.Erase(record);
+    }
+    const double rounding = std::max(kRounding * VectorLength(box.box().Size()), kCoincidentWithin);
+
     std::vector<tag_DXF_DATA*> joined;
     for (tag_DXF_DATA& record : records) {
-        if (!record.IsOutline()) {
-            records.Erase(record);
-        } else if (!IsChain(record)) {
-            joined.push_back(&record);
-        }
+        if (!IsChain(record) || MissesItsStart(record, rounding)) joined.push_back(&record);
     }
     for (tag_DXF_DATA* record : joined) {
-        for (Geometry& chain : SplitIntoChains(*record)) {
+        for (Geometry& chain : SplitIntoChains(std::move(record->geometry()), rounding)) {
             state.AddGeometryRecord(record->layer(), RecordKind::Outline).geometry() = std::move(chain);
         }
         records.Erase(*record);

@@ -86,6 +86,11 @@ struct Geometry {
     int triangleCount = 0;         ///< Single triangles among the faces, as last counted.
     int quadCount = 0;             ///< Pairs among the faces, as last counted.
 
+    /// Which corners the lines have that were drawn closed, with `kEndOfLine` behind each. Where such lines share
+    /// corners or sides, the edges do not tell.
+    std::vector<int> closedLines;
+    static constexpr int kEndOfLine = -1;
+
     // One colour for each face, in the formats that have them; otherwise empty.
     std::vector<Rgb8> faceRGB;
     std::vector<Rgb8> faceReflect;

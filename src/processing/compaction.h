@@ -96,6 +96,9 @@ void RenumberVertexUses(Geometry& mesh, NewNumber newNumber) {
     for (tag_CONNECT& face : mesh.faces) {
         for (int& corner : face.c) corner = newNumber(corner);
     }
+    for (int& corner : mesh.closedLines) {
+        if (mesh.vertices.Contains(corner)) corner = newNumber(corner);
+    }
 }
 
 }  // namespace tsrn

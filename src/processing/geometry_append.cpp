@@ -27,6 +27,7 @@ void AppendGeometry(Geometry& target, const Geometry& piece) {
         edge.vertex1 = vertexShift(edge.vertex1);
         target.edges.Append(edge);
     }
+    for (const int corner : piece.closedLines) target.closedLines.push_back(vertexShift(corner));
     bool addsQuads = false;
     for (const tag_CONNECT& source : piece.faces) {
         tag_CONNECT& face = target.faces.Append(source);

@@ -41,6 +41,15 @@ std::vector<int> CountFacesAtEdges(const Geometry& mesh) {
     return counts;
 }
 
+std::vector<int> CountEdgesAtVertices(const Geometry& mesh) {
+    std::vector<int> counts(mesh.vertexCount());
+    for (const tag_EDGE& edge : mesh.edges) {
+        ++counts[edge.vertex0];
+        ++counts[edge.vertex1];
+    }
+    return counts;
+}
+
 void OrderFaceEdges(const Geometry& mesh, tag_CONNECT& face) {
     for (const int index : std::array(face.e)) {
         const tag_EDGE* edge = mesh.edges.Get(index);

@@ -34,6 +34,9 @@ void BuildEdgesFromFaces(Geometry& mesh);
 /// For each edge, how many faces name it.
 std::vector<int> CountFacesAtEdges(const Geometry& mesh);
 
+/// For each vertex, how many edges end in it. Every edge must be sound.
+std::vector<int> CountEdgesAtVertices(const Geometry& mesh);
+
 /// Puts a face's edges into corner order.
 void OrderFaceEdges(const Geometry& mesh, tag_CONNECT& face);
 void OrderFaceEdges(Geometry& mesh);

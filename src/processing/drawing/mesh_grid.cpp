@@ -1,5 +1,9 @@
 #include "processing/drawing/mesh_grid.h"
 
+#include <numeric>
+
+#include "core/vector_maths.h"
+#include "processing/mesh_cleanup.h"
 #include "processing/mesh_edges.h"
 
 namespace tsrn {
@@ -91,11 +95,30 @@ void BuildMeshGrid(Geometry& mesh, GridTopology grid, GridClosure closure) {
     }
 }
 
+void NoteIfClosed(Geometry& outline, std::span<const int> corners) {
+    const auto isThere = [&](int corner) { return outline.vertices.Contains(corner); };
+    if (corners.empty() || !std::ranges::all_of(corners, isThere)) return;
+    const auto endAt = [&](int corner) { return outline.vertices[corner].position; };
+    if (!AreNear(endAt(corners.front()), endAt(corners.back()), kCoincidentWithin)) return;
+    const std::size_t place = outline.closedLines.size();
+    outline.closedLines.resize(place + corners.size() + 1, Geometry::kEndOfLine);
+    std::ranges::copy(corners, outline.closedLines.begin() + place);
+}
+
+std::vector<int> ChainCorners(int count, ChainEnds ends) {
+    const bool returns = ends == ChainEnds::Closed && count > 1;
+    std::vector<int> corners(count + returns);
+    std::iota(corners.begin(), corners.end(), 0);
+    if (returns) corners.back() = 0;
+    return corners;
+}
+
 void BuildChain(Geometry& outline, ChainEnds ends) {
     outline.edges.Clear();
-    const int last = outline.vertexCount() - 1;
-    for (int vertex = 0; vertex < last; ++vertex) outline.AddEdge(vertex, vertex + 1);
-    if (ends == ChainEnds::Closed && last > 0) outline.AddEdge(last, 0);
+    outline.closedLines.clear();
+    const std::vector<int> corners = ChainCorners(outline.vertexCount(), ends);
+    for (std::size_t i = 1; i < corners.size(); ++i) outline.AddEdge(corners[i - 1], corners[i]);
+    NoteIfClosed(outline, corners);
 }
 
 }  // namespace tsrn

@@ -1,6 +1,9 @@
 // Edges and faces for vertices that are already numbered as a chain or as a grid.
 #pragma once
 
+#include <span>
+#include <vector>
+
 #include "core/geometry.h"
 #include "core/grid_topology.h"
 
@@ -20,6 +23,12 @@ enum class GridClosure {
 void BuildMeshGrid(Geometry& mesh, GridTopology grid, GridClosure closure);
 
 enum class ChainEnds { Open, Closed };
+
+/// Remembers a line of an outline as closed if it ends where it begins.
+void NoteIfClosed(Geometry& outline, std::span<const int> corners);
+
+/// The vertices of a chain in their order, and for a closed one the first again.
+std::vector<int> ChainCorners(int count, ChainEnds ends);
 
 /// Replaces the edges by one from each vertex to the next, and for a closed chain one from the last to the first.
 void BuildChain(Geometry& outline, ChainEnds ends);

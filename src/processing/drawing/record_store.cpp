@@ -28,7 +28,7 @@ tag_DXF_DATA& RecordStore::OpenPiece(const PieceKey& key, int entityCode) {
     Pile& pile = piles_[key];
     if (!pile.record) return *(pile.record = &AddRecord(key, entityCode));
     if (pile.laterPieces.empty()) unmerged_.push_back(&pile);
-    pile.laterPieces.push_back({pile.record->vertexCount(), pile.record->edgeCount(), pile.record->faceCount()});
+    pile.laterPieces.push_back(PieceStart::Behind(*pile.record));
     return *pile.record;
 }
 
@@ -76,7 +76,7 @@ tag_DXF_DATA& RecordStore::AddRecord(const PieceKey& key, int entityCode) {
 void RecordStore::ReverseLaterPieces(Pile& pile) {
     Geometry& mesh = *pile.record;
     const PieceStart first = pile.laterPieces.front();
-    const PieceStart last{mesh.vertexCount(), mesh.edgeCount(), mesh.faceCount()};
+    const PieceStart last = PieceStart::Behind(mesh);
     const auto reverse = [&](const PieceStart& start, const PieceStart& end) {
         ReverseItems(mesh.vertices, start.vertex, end.vertex);
         ReverseItems(mesh.edges, start.edge, end.edge);
@@ -98,6 +98,10 @@ void RecordStore::ReverseLaterPieces(Pile& pile) {
             for (int& corner : face.c) corner += shift.vertex;
             for (int& edge : face.e) edge += shift.edge;
             if (face.partner != 0) face.partner += shift.face;
+        }
+        for (int index = start.lineCorner; index < end.lineCorner; ++index) {
+            int& corner = mesh.closedLines[index];
+            if (corner != Geometry::kEndOfLine) corner += shift.vertex;
         }
         reverse(start, end);
     }

@@ -57,7 +57,11 @@ public:
 
 private:
     struct PieceStart {
-        int vertex, edge, face;
+        int vertex, edge, face, lineCorner;
+
+        static PieceStart Behind(const Geometry& mesh) {
+            return {mesh.vertexCount(), mesh.edgeCount(), mesh.faceCount(), static_cast<int>(mesh.closedLines.size())};
+        }
     };
 
     struct Pile {

@@ -1,5 +1,14 @@
 #include "tools/outlines/outline_chain.h"
 
+#include <numeric>
+#include <ranges>
+#include <set>
+
+#include "processing/compaction.h"
+#include "processing/mesh_edges.h"
+#include "processing/seam_closing.h"
+#include "processing/vertex_set_index.h"
+
 namespace tsrn {
 namespace {
 
@@ -9,8 +18,7 @@ public:
         : drawing_(drawing), edgesAt_(drawing.vertexCount()), next_(drawing.vertexCount()), used_(drawing.edgeCount()) {
         for (int index = 0; index < drawing.edgeCount(); ++index) {
             const tag_EDGE& edge = drawing.edges[index];
-            used_[index] = edge.vertex0 == edge.vertex1 || !drawing.vertices.Contains(edge.vertex0) ||
-                           !drawing.vertices.Contains(edge.vertex1);
+            used_[index] = edge.vertex0 == edge.vertex1;
             if (used_[index]) continue;
             edgesAt_[edge.vertex0].push_back(index);
             edgesAt_[edge.vertex1].push_back(index);
@@ -60,10 +68,96 @@ private:
     std::vector<Geometry> chains_;
 };
 
+bool HasRepeats(std::vector<int> items) {
+    std::ranges::sort(items);
+    return std::ranges::adjacent_find(items) != items.end();
+}
+
+/// The closed lines of a drawing that others touch, so that its edges do not tell them apart. Every edge must be sound.
+class TouchedLines {
+public:
+    explicit TouchedLines(Geometry& drawing)
+        : drawing_(drawing),
+          edgesAt_(CountEdgesAtVertices(drawing)),
+          sides_(drawing.vertexCount(), drawing.edgeCount()),
+          isDrawn_(drawing.edgeCount()) {
+        for (tag_EDGE& edge : drawing.edges) isDrawn_[edge.work = SideBetween(edge.vertex0, edge.vertex1)] = true;
+    }
+
+    /// Takes them out of the drawing. Of several with the same sides only the first is returned.
+    std::vector<Geometry> Take() {
+        for (const auto line : std::views::split(drawing_.closedLines, Geometry::kEndOfLine)) {
+            if (IsTouched(line)) Add(line);
+        }
+        for (const int side : std::views::join(taken_)) isDrawn_[side] = false;
+        drawing_.edges.EraseIf([&](const tag_EDGE& edge) { return !isDrawn_[edge.work]; });
+        return std::move(outlines_);
+    }
+
+private:
+    using Line = std::ranges::subrange<std::vector<int>::iterator>;
+
+    int SideBetween(int a, int b) { return sides_.Insert({std::min(a, b), std::max(a, b)}).number; }
+
+    bool IsTouched(Line line) const {
+        const auto isThere = [&](int corner) { return drawing_.vertices.Contains(corner); };
+        const auto isApart = [&](int corner) { return edgesAt_[corner] == 2; };
+        return std::ranges::all_of(line, isThere) && !std::ranges::all_of(line, isApart);
+    }
+
+    void Add(Line line) {
+        std::vector<int> corners;
+        std::vector<int> sides;
+        for (int last = line.front(); const int corner : line) {
+            if (corner == last) continue;
+            sides.push_back(SideBetween(last, corner));
+            corners.push_back(std::exchange(last, corner));
+        }
+        const auto isLost = [&](int side) { return side >= std::ssize(isDrawn_) || !isDrawn_[side]; };
+        // A line that only meets itself in corners is several loops.
+        const bool isSeveral = HasRepeats(corners) && !HasRepeats(sides);
+        if (corners.size() < 3 || isSeveral || std::ranges::any_of(sides, isLost)) return;
+
+        std::ranges::sort(sides);
+        if (!taken_.insert(std::move(sides)).second) return;
+        OutlineLoop loop;
+        for (const int corner : corners) loop.push_back(drawing_.vertices[corner].position);
+        outlines_.push_back(MakeClosedOutline(loop));
+    }
+
+    Geometry& drawing_;
+    std::vector<int> edgesAt_;
+    VertexSetIndex<2> sides_;
+    std::vector<bool> isDrawn_;  ///< For each side, whether the drawing has it.
+    std::set<std::vector<int>> taken_;
+    std::vector<Geometry> outlines_;
+};
+
+/// Joins the ends of lines that miss each other by no more than `reach`.
+void JoinLooseEnds(Geometry& drawing, double reach) {
+    const std::vector<int> edgesAt = CountEdgesAtVertices(drawing);
+    std::vector<int> joined(drawing.vertexCount());
+    std::iota(joined.begin(), joined.end(), 0);
+    std::vector<int> ends;
+    std::ranges::copy_if(joined, std::back_inserter(ends), [&](int vertex) { return edgesAt[vertex] == 1; });
+
+    const std::vector<int> places = MoveTogether(drawing, ends, {reach, reach, reach});
+    std::vector<int> firstAt;
+    for (std::size_t i = 0; i < ends.size(); ++i) {
+        if (places[i] == std::ssize(firstAt)) firstAt.push_back(ends[i]);
+        joined[ends[i]] = firstAt[places[i]];
+    }
+    RenumberVertexUses(drawing, [&](int vertex) { return joined[vertex]; });
+}
+
 }  // namespace
 
-std::vector<Geometry> SplitIntoChains(const Geometry& drawing) {
-    return ChainSplitter(drawing).Split();
+std::vector<Geometry> SplitIntoChains(Geometry drawing, double reach) {
+    RemoveBadEdgesAndFaces(drawing);
+    std::vector<Geometry> chains = TouchedLines(drawing).Take();
+    JoinLooseEnds(drawing, reach);
+    std::ranges::move(ChainSplitter(drawing).Split(), std::back_inserter(chains));
+    return chains;
 }
 
 Geometry MakeClosedOutline(std::span<const Vec3> corners) {

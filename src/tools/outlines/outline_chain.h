@@ -19,8 +19,9 @@ Geometry MakeClosedOutline(std::span<const Vec3> corners);
 bool IsChain(const Geometry& outline);
 bool IsClosedChain(const Geometry& outline);
 
-/// The lines of a drawing, whatever the order of its edges. Each ends where it closes, ends or branches.
-std::vector<Geometry> SplitIntoChains(const Geometry& drawing);
+/// The lines of a drawing, whatever the order of its edges. Those that were drawn closed are whole. Any other ends
+/// where it closes, ends or branches, and goes on where the ends of two miss each other by no more than `reach`.
+std::vector<Geometry> SplitIntoChains(Geometry drawing, double reach);
 
 /// Positive when `b` points to the left of `a`, seen from above.
 constexpr double CrossXy(const Vec3& a, const Vec3& b) {

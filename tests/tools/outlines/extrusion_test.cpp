@@ -101,6 +101,7 @@ TEST_F(ExtrusionTest, AnOpenOutlineBecomesAWallAndMeshesGo) {
 
 TEST_F(ExtrusionTest, JoinedAndDisorderedLinesAreSolidsAndWallsAllTheSame) {
     SetOutline("A", kSquare);
+    SetOutline("A", {{10, 0, 0}, {14, 0, 0}, {14, 10, 0}, {10, 10, 0}});
     SetOutline("A", {{20, 0, 0}, {24, 0, 0}, {24, 4, 0}, {20, 4, 0}});
     Tsrn_MergeVertices(0, nullptr);
     // A triangle with a tail, whose edges run in no order.
@@ -112,8 +113,24 @@ TEST_F(ExtrusionTest, JoinedAndDisorderedLinesAreSolidsAndWallsAllTheSame) {
     Tsrn_2DAllocEdges("B", 4);
     Tsrn_2DSetAllEdges("B", 4, kEdges);
     ASSERT_EQ(Tsrn_Transfer_2D_Outline_Done(2), 1);
-    EXPECT_NEAR(SnapshotLayer("A").volume(), 2 * (100 + 16), 1e-9);
+    EXPECT_NEAR(SnapshotLayer("A").volume(), 2 * (100 + 40 + 16), 1e-9);
     EXPECT_NEAR(SnapshotLayer("B").area(), 2 * 6 + 2 * (3 + 4 + 5) + 2 * 5, 1e-9);
+}
+
+TEST_F(ExtrusionTest, ClosedLinesOfAnyFormatThatShareASideBecomeASolidEach) {
+    const std::tuple<int, const char*, const char*> files[] = {
+        {TSRN_READ_VRML, "in.wrl",
+         "#VRML V2.0 utf8\nShape { geometry IndexedLineSet { coordIndex [ 0 1 4 5 0 -1 1 2 3 4 1 ] coord Coordinate { "
+         "point [ 0 0 0 1 0 0 3 0 0 3 0 1 1 0 1 0 0 1 ] } } }"},
+        {TSRN_READ_3D_METAFILE, "in.3dmf",
+         "3DMetafile ( 1 6 Normal toc> )\nContainer ( PolyLine ( 5  0 0 0  1 0 0  1 0 1  0 0 1  0 0 0 ) )\n"
+         "Container ( PolyLine ( 5  1 0 0  3 0 0  3 0 1  1 0 1  1 0 0 ) )"}};
+    for (const auto& [format, name, text] : files) {
+        ASSERT_EQ(Tsrn_Read(format, WriteFile(name, text).c_str(), 1), 1) << name;
+        ASSERT_EQ(Tsrn_Transfer_2D_Outline_Done(2), 1);
+        EXPECT_NEAR(Snapshot().volume(), 2 * 3, kTolerance) << name;
+        EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED) << name;
+    }
 }
 
 TEST_F(ExtrusionTest, TheSolidsOfALayerAreOneMeshButStayApartWhereTheyTouch) {

@@ -45,9 +45,9 @@ void DropIdleNodes(Nodes& nodes) {
     nodes.erase(std::unique(nodes.begin(), nodes.end(), repeats), nodes.end());
 }
 
-/// Gives every vertex both its widths. False when neither the polyline nor a vertex names one, not even 0, and for a
-/// thick one whose widths are all 0: that is a wall, not a tube.
-bool CompleteWidths(Entity& polyline) {
+/// Gives every vertex both its widths. False when neither the polyline nor a vertex names one, not even 0, and where
+/// all are 0 for a thick one, which is a wall and no tube, and for one that is to be extruded.
+bool CompleteWidths(Entity& polyline, bool forExtrusion) {
     double start = polyline.startWidth();
     double end = polyline.endWidth();
     if (start <= kNoWidth && end <= kNoWidth) start = end = polyline.constantWidth();
@@ -58,7 +58,7 @@ bool CompleteWidths(Entity& polyline) {
         if (node.endWidth < 0) node.endWidth = std::max(end, 0.0);
     }
     const auto isWide = [](const tag_VERTEX_NODE& node) { return node.startWidth > 0 || node.endWidth > 0; };
-    return polyline.IsThick() ? std::ranges::any_of(polyline.nodes, isWide) : hasWidths;
+    return polyline.IsThick() || forExtrusion ? std::ranges::any_of(polyline.nodes, isWide) : hasWidths;
 }
 
 std::vector<PolylineSegment> SegmentsOf(const Nodes& nodes, ChainEnds ends, int arcSegments) {
@@ -125,8 +125,12 @@ void OrientPolylineFaces(Geometry& mesh, const Entity& polyline, bool hasWidths)
 void BuildWide(std::span<const PolylineSegment> segments, const Entity& polyline, ChainEnds ends, Geometry& mesh) {
     constexpr int kTubeRows = 4;
     AddWidthStrip(segments, ends, mesh);
-    if (!polyline.IsThick()) return BuildCountedGrid(mesh, 2, GridClosure::Open);
     const int columns = mesh.vertexCount() / 2;
+    if (!polyline.IsThick()) {
+        // With a width of 0 it will collapse into a line.
+        NoteIfClosed(mesh, ChainCorners(columns, ends));
+        return BuildCountedGrid(mesh, 2, GridClosure::Open);
+    }
     AddRaisedRow(mesh, columns, columns, polyline.thickness);
     AddRaisedRow(mesh, 0, columns, polyline.thickness);
     // The clean-up joins the ends of a ring, where caps would be a wall inside it.
@@ -155,20 +159,20 @@ void ConvertPolyline(TTsrnBase& state, Entity& polyline, PolylinePlace place, ta
     const bool isClosed = place.inAnonymousBlock ? DropReturnsToStart(nodes, saysClosed) : saysClosed;
     const ChainEnds ends = isClosed ? ChainEnds::Closed : ChainEnds::Open;
     DropIdleNodes(nodes);
-    const bool hasWidths = CompleteWidths(polyline);
+    const bool forExtrusion = state.model().extrusionMode;
+    const bool hasWidths = CompleteWidths(polyline, forExtrusion);
     if (ends == ChainEnds::Closed && !nodes.empty() &&
         AreNear(nodes.front().position, nodes.back().position, kSameValue))
         nodes.pop_back();
     if (nodes.size() < 2) return;
 
-    const bool forExtrusion = state.model().extrusionMode;
     const bool isBevel = forExtrusion && IsBevelLayer(place.layer);
     const std::vector<PolylineSegment> segments = SegmentsOf(nodes, ends, isBevel ? kBevelArcSegments : 0);
     (hasWidths ? BuildWide : BuildThin)(segments, polyline, ends, record);
 
     if (forExtrusion) {
         record.extrusion = polyline.extrusion;
-        if (ends == ChainEnds::Closed && !isBevel && record.IsOutline() && record.vertexCount() > 2)
+        if (!record.closedLines.empty() && !isBevel && record.IsOutline() && record.vertexCount() > 2)
             record.entityCode = kClosedOutlineCode;
         return;
     }

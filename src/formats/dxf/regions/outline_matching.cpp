@@ -5,6 +5,7 @@
 
 #include "core/numbers.h"
 #include "formats/dxf/regions/loops.h"
+#include "processing/mesh_edges.h"
 #include "processing/seam_closing.h"
 
 namespace tsrn::dxf {
@@ -135,11 +136,7 @@ void MatchSharedOutlines(std::span<RegionBlock> regions) {
 void SnapLooseEnds(Geometry& outline, double farthest) {
     constexpr double kNearest = 1e-6;
     constexpr double kStep = 4;
-    std::vector<int> edgesAt(outline.vertexCount());
-    for (const tag_EDGE& edge : outline.edges) {
-        ++edgesAt[edge.vertex0];
-        ++edgesAt[edge.vertex1];
-    }
+    const std::vector<int> edgesAt = CountEdgesAtVertices(outline);
     std::vector<int> loose;
     for (int vertex = 0; vertex < outline.vertexCount(); ++vertex) {
         if (edgesAt[vertex] % 2 != 0) loose.push_back(vertex);

@@ -6,7 +6,9 @@
 #include "core/state.h"
 #include "formats/studio_a/3dmf/3dmf_primitives.h"
 #include "formats/studio_a/3dmf/3dmf_scene.h"
+#include "processing/drawing/mesh_grid.h"
 #include "processing/face_orientation.h"
+#include "processing/geometry_append.h"
 #include "processing/material_setters.h"
 #include "processing/mesh_edges.h"
 #include "processing/primitives/record_placement.h"
@@ -116,8 +118,10 @@ private:
         for (const tag_3DMF_OBJECT* shape : shapes) {
             const auto points = scene_.PointsOf(*shape);
             if ((shape->type != Object::Line && shape->type != Object::PolyLine) || points.size() < 2) continue;
-            for (int from = AddPoints(lines, points); from + 1 < lines.vertexCount(); ++from)
-                lines.AddEdge(from, from + 1);
+            Geometry line;
+            AddPoints(line, points);
+            BuildChain(line, ChainEnds::Open);
+            AppendGeometry(lines, line);
         }
         return lines;
     }

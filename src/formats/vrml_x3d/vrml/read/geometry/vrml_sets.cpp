@@ -4,6 +4,7 @@
 #include "core/numbers.h"
 #include "core/state.h"
 #include "formats/vrml_x3d/vrml/read/geometry/vrml_solid.h"
+#include "processing/drawing/mesh_grid.h"
 #include "processing/material_setters.h"
 #include "processing/mesh_edges.h"
 #include "processing/primitives/record_placement.h"
@@ -235,8 +236,12 @@ void SolidBuilder::BuildIndexedLineSet(const GeometryNode& node, Solid& solid) {
     tag_DXF_DATA& lines = solid.AddRecord(RecordKind::Outline);
     const LargeVector<int> vertexIndex =
         TakeUsedPoints(node.fields.Integers("coordIndex"), node.lists.coordPoints.values(), lines);
-    for (std::size_t i = 1; i < vertexIndex.size(); ++i) {
-        if (vertexIndex[i - 1] >= 0 && vertexIndex[i] >= 0) lines.AddEdge(vertexIndex[i - 1], vertexIndex[i]);
+    for (std::span<const int> rest = vertexIndex; !rest.empty();) {
+        const auto run = TakeRun(rest);
+        for (std::size_t i = 1; i < run.size(); ++i) {
+            if (run[i - 1] >= 0 && run[i] >= 0) lines.AddEdge(run[i - 1], run[i]);
+        }
+        NoteIfClosed(lines, run);
     }
     if (lines.edges.empty()) lines.kind = RecordKind::Cloud;
 }
