@@ -22,16 +22,24 @@ std::vector<std::string> FontFilePaths(const std::string& hostFolder) {
     return paths;
 }
 
+/// The font with the wanted style, or else a regular one; of several, one that Windows counts to the family too.
 std::optional<platform::FileContents> FindFamilyFile(const std::string& face, const TextOptions& wanted) {
-    std::optional<platform::FileContents> regular;
+    std::optional<platform::FileContents> best;
+    std::pair bestRank{false, false};
     for (const std::string& path : FontFilePaths(wanted.fontFolder)) {
         auto file = platform::FileContents::Load(path);
         const auto font = file ? TrueTypeFont::Open(file->octets()) : std::nullopt;
         if (!font || !font->HasFamilyName(face)) continue;
-        if (font->bold() == wanted.bold && font->italic() == wanted.italic) return file;
-        if (!font->bold() && !font->italic()) regular = std::move(file);
+        const bool hasStyle = font->bold() == wanted.bold && font->italic() == wanted.italic;
+        if (!hasStyle && (font->bold() || font->italic())) continue;
+
+        const std::pair rank{hasStyle, font->HasFamilyName(face, TrueTypeFont::NameOn::Windows)};
+        if (best && (hasStyle ? rank <= bestRank : rank < bestRank)) continue;
+        best = std::move(file);
+        bestRank = rank;
+        if (rank == std::pair{true, true}) break;
     }
-    return regular;
+    return best;
 }
 
 bool WantsAnotherSearch(TTsrnBase& state) {

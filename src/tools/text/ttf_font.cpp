@@ -206,7 +206,7 @@ void TrueTypeFont::ReadCmap() {
     byteMap_ = TableReader(subtable, kByteMapOffset).Bytes(kByteCodeCount);
 }
 
-bool TrueTypeFont::HasFamilyName(std::string_view face) const {
+bool TrueTypeFont::HasFamilyName(std::string_view face, NameOn system) const {
     constexpr int kFamilyNameId = 1;
     constexpr int kWindowsEnglish = 0x409;
     constexpr int kMacintoshEnglish = 0;
@@ -215,7 +215,8 @@ bool TrueTypeFont::HasFamilyName(std::string_view face) const {
     for (int i = 0; i < count && !in.overran(); ++i) {
         const auto [platform, encoding, language, nameId, length, offset] = in.Read<std::uint16_t, 6>();
         const bool wide = IsWindowsEncoding(platform, encoding) && language == kWindowsEnglish;
-        const bool narrow = IsMacintoshEncoding(platform, encoding) && language == kMacintoshEnglish;
+        const bool narrow = system == NameOn::AnySystem && IsMacintoshEncoding(platform, encoding) &&
+                            language == kMacintoshEnglish;
         if (nameId != kFamilyNameId || !(wide || narrow) || length / (wide ? kWordSize : 1) != face.size()) continue;
 
         ByteReader text = TableReader(name_, stringsOffset + offset);

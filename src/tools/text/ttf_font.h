@@ -61,8 +61,11 @@ public:
     bool bold() const { return bold_; }
     bool italic() const { return italic_; }
 
-    /// Whether that is the English name of its family, in any letter case.
-    bool HasFamilyName(std::string_view face) const;
+    enum class NameOn { AnySystem, Windows };
+
+    /// Whether that is the English name of its family, in any letter case. On the Macintosh a family can have more than
+    /// four fonts, so that light and black ones belong to it too.
+    bool HasFamilyName(std::string_view face, NameOn system = NameOn::AnySystem) const;
 
     /// The symbols of a symbol font have the codes 0 to 255.
     int GlyphIndex(char16_t code) const;

@@ -35,8 +35,16 @@ std::string SegmentMap(int first) {
     return Words({0, 1, 3, 1, 0, 12, 4, 32, 0, 4, 0, 0, 0, first + 3, 0xFFFF, 0, first, 0xFFFF, 1 - first, 1, 0, 0});
 }
 
-/// The family "Blocks", whose glyphs all advance by 1000 and have the codes of the character map, from glyph 1 on.
-std::string FontOf(const std::vector<std::string>& glyphs, const std::string& characterMap = SegmentMap('A')) {
+/// The family is "Blocks" on the Macintosh, and this on Windows.
+std::string FamilyNames(const std::string& onWindows) {
+    std::string wide;
+    for (const char letter : onWindows) wide += Words({letter});
+    return Words({0, 2, 30, 1, 0, 0, 1, 6, 0, 3, 1, 0x409, 1, static_cast<int>(wide.size()), 6}) + "Blocks" + wide;
+}
+
+/// Its glyphs all advance by 1000 and have the codes of the character map, from glyph 1 on.
+std::string FontOf(const std::vector<std::string>& glyphs, const std::string& characterMap = SegmentMap('A'),
+                   const std::string& names = Words({0, 1, 18, 1, 0, 0, 1, 6, 0}) + "Blocks") {
     std::string glyf, loca = Words({0, 0});
     for (const std::string& glyph : glyphs) {
         glyf += glyph + std::string(glyph.size() % 2, '\0');
@@ -50,7 +58,7 @@ std::string FontOf(const std::vector<std::string>& glyphs, const std::string& ch
                                                           {"hmtx", Words({1000}) + std::string(2 * glyphCount, '\0')},
                                                           {"loca", loca},
                                                           {"maxp", Words({1, 0, glyphCount})},
-                                                          {"name", Words({0, 1, 18, 1, 0, 0, 1, 6, 0}) + "Blocks"},
+                                                          {"name", names},
                                                           {"glyf", glyf}};
     std::string directory = Words({1, 0, 8, 0, 0, 0}), data;
     for (const auto& [tag, table] : tables) {
@@ -141,6 +149,21 @@ TEST_F(TextTest, OnlyASymbolFontHasItsCodesShifted) {
     EXPECT_EQ(Tsrn_TTF_To3D("C"), 0);
     const std::uint16_t wide[] = {0x143, 0};
     EXPECT_EQ(Tsrn_TTF_Unicode_To_3D(wide), 1);
+}
+
+TEST_F(TextTest, AFamilyThatIsDividedOnWindowsGivesItsRegularWeight) {
+    constexpr int kRegularWidth = 100;
+    UseBlocks();
+    for (const auto& [file, family, width] : {std::tuple{"black.ttf", "Blocks Black", 300},
+                                              {"regular.ttf", "Blocks", kRegularWidth},
+                                              {"semibold.ttf", "Blocks SemiBold", 200}}) {
+        const std::string bar = SimpleGlyph({{{0, 0, 1}, {0, 800, 1}, {width, 800, 1}, {width, 0, 1}}});
+        WriteFile(file, FontOf({bar, bar, bar, bar}, SegmentMap('A'), FamilyNames(family)));
+    }
+    EXPECT_NEAR(Built("A").volume(), kRegularWidth * 800, kTolerance);
+    // There is no italic one.
+    Tsrn_WriteFlag(TSRN_OPTION_TEXT_ITALIC, 1);
+    EXPECT_NEAR(Built("A").volume(), kRegularWidth * 800, kTolerance);
 }
 
 TEST_F(TextTest, AMacintoshByteMapServesWithoutAWindowsOne) {
