@@ -3,8 +3,9 @@
  * everything else with options 52 to 61 and 267 to 270.
  *
  * The font is looked for by its English family name among the ".ttf" files of the system's font folders, then of the
- * host's. Without a file of the wanted style the regular one is used. Where Times New Roman, Arial, Courier New or
- * Microsoft Sans Serif is missing, the matching Liberation face stands in.
+ * host's; a name that a font has only on the Macintosh counts where no other has it. Without a file of the wanted style
+ * the regular one is used. Where Times New Roman, Arial, Courier New or Microsoft Sans Serif is missing, the matching
+ * Liberation face stands in.
  *
  * Not supported: fonts with CFF outlines, font collections, kerning, several lines, and characters above U+FFFF.
  * Contours that cross or overlap are filled by winding number, as fonts are.

@@ -2,7 +2,8 @@
  * The image files of a model. Tsrn_SetTextureName and Tsrn_SetMaskName (tsrn/materials.h) name them.
  *
  * After a read, and whenever an image is named, a relative folder is taken to lie below that of the file last read. In
- * a model that was not read it counts from the folder that is the current one when the image is used.
+ * a model that was not read it counts from the folder that is the current one when the image is used, or else, where
+ * no such file is, from that of the file read before.
  *
  * A file that is not there is looked for under the same name in any letter case and image format, in UTF-8 or Latin-1:
  * in its folder (the model's, when that does not exist), in the folders where the user has found others, in a subfolder
@@ -35,8 +36,9 @@ enum TsrnRelocateFormat {
 
 /**
  * Copies every layer's texture and mask into one existing folder, and points the layers there. Embedded images become
- * files. The copies have their names in UTF-8. A layer whose image cannot be copied keeps its path. No image takes the
- * place of another one of the model: different images of one name are numbered as "name", "name-1", "name-2", ...
+ * files. The copies have their names in UTF-8, with '_' for quotation marks. A layer whose image cannot be copied keeps
+ * its path. No image takes the place of another one of the model: different images of one name are numbered as "name",
+ * "name-1", "name-2", ...
  *
  * @param folder An absolute path of at most 259 characters. What follows its last '/' is ignored, so give a folder with
  *               the closing slash, or the path of the file that you are about to write.

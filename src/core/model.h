@@ -51,8 +51,9 @@ struct SourceFile {
 
 /// The part of a model that outlasts a clear. Everything else goes back to its initial value.
 struct LastingModelData {
-    std::string readFileName;  ///< The absolute path of the file last read.
-    bool openGlMode = false;   ///< OpenGL draws the model, not the software view.
+    std::string readFileName;    ///< The absolute path of the model's file; empty when it has none.
+    std::string formerFileName;  ///< Of the last model that had one and was cleared.
+    bool openGlMode = false;     ///< OpenGL draws the model, not the software view.
     tag_VIEW_CAMERA mainCamera;
     KmlSettings kml;
 

@@ -34,8 +34,8 @@ void ModelClearing::ClearObject() {
 void ModelClearing::ResetCurrentObject() {
     const ScopeExit evenIfPaintingFails([&] {
         ClearObject();
-        // The images of a model that a host builds next do not lie beside that file.
-        model().readFileName.clear();
+        // The images of a model that a host builds next need not lie beside that file.
+        if (!model().readFileName.empty()) model().formerFileName = std::exchange(model().readFileName, {});
     });
     state().ClearSoftViewState(true);
 }

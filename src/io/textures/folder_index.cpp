@@ -47,6 +47,16 @@ std::optional<std::string> FolderIndex::Resolve(const std::string& path) {
     return FindFile(PathToForwardSlashes(SafeSplitPath(path).directory), std::string(PathFileName(path)));
 }
 
+bool FolderIndex::AreCopies(const std::string& path, const std::string& otherPath) {
+    const auto [known, isNew] = copies_.try_emplace({path, otherPath}, platform::IsSameFile(path, otherPath));
+    if (isNew && !known->second && platform::FileSize(path) == platform::FileSize(otherPath)) {
+        const auto file = platform::FileContents::Load(path);
+        const auto other = platform::FileContents::Load(otherPath);
+        known->second = file && other && file->text() == other->text();
+    }
+    return known->second;
+}
+
 bool FolderIndex::IsKnownToLack(const std::string& folder, const std::string& fileName) const {
     const auto known = folders_.find(folder);
     if (known == folders_.end() || fileName.find('/') != std::string::npos) return false;

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 
 namespace tsrn {
 
@@ -27,6 +29,9 @@ public:
     /// The file that a path or a URI means in a file of `folder`.
     std::optional<std::string> FindNamedFrom(const std::string& folder, std::string_view name);
 
+    /// Whether both are files and hold the same bytes, which are compared only once.
+    bool AreCopies(const std::string& path, const std::string& otherPath);
+
 private:
     /// A folder's entries by their names in lower case and UTF-8.
     using Entries = std::unordered_multimap<std::string, std::string>;
@@ -45,6 +50,7 @@ private:
     const Entries& EntriesOf(const std::string& folder);
 
     std::unordered_map<std::string, std::optional<Folder>> folders_;
+    std::map<std::pair<std::string, std::string>, bool> copies_;
     std::unordered_map<std::string, Entries> entries_;  ///< By real path, since a folder has any number of spellings.
 };
 

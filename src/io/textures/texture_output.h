@@ -39,8 +39,9 @@ public:
     /// and points the layers there. An image that fails stays where it was. False when none was placed.
     bool RelocateTextures(std::string_view targetPath, RelocateNames names, RelocateFormat format);
 
-    /// Makes files of the embedded textures in a folder beside `outputPath`, unless the format embeds images itself,
-    /// and runs `write`. When that answers false, the files go again and the textures stay embedded.
+    /// Makes files of the embedded textures in a folder beside `outputPath`, or beside it if the format names no
+    /// folder, and runs `write`. When that answers false, the files go again and the textures stay embedded. A format
+    /// that embeds images itself needs no files.
     void ExportEmbeddedTextures(const std::string& outputPath, const std::function<bool()>& write);
 };
 

@@ -4,6 +4,7 @@
 
 #include "core/path.h"
 #include "core/state.h"
+#include "io/textures/folder_index.h"
 #include "io/textures/texture_output.h"
 #include "io/textures/texture_search.h"
 #include "platform/files.h"
@@ -57,11 +58,15 @@ std::string TextureOutput::MakeTextureOutputPath(const std::string& outputPath, 
     if (layout == TextureLayout::MtxObjects) return MtxFolder(image.dir, output) + fileName;
     const bool relative = options.relativeFolder && reference != Textures::ByFullPath;
     std::string folder = image.dir;
-    // A host may name an image from the current folder, which only a file there shares.
-    if (!folder.starts_with('/') && platform::FileExists(image.Path())) {
-        if (PathFolder(output) == platform::CurrentFolder()) return folder + fileName;
+    if (!folder.starts_with('/')) {
+        // A host may name an image as the written file does, or else from the current folder.
+        const bool isHere = platform::FileExists(image.Path());
+        const std::string beside = std::string(PathFolder(output)) + image.Path();
+        const bool isThere =
+            isHere ? FolderIndex::Current()->AreCopies(image.Path(), beside) : platform::FileExists(beside);
+        if (isThere) return folder + fileName;
         const std::string full(PathFolder(platform::AbsolutePath(image.Path())));
-        if (!relative || StepsBelow(output, full)) folder = full;
+        if (isHere && (!relative || StepsBelow(output, full))) folder = full;
     }
     return (relative ? MakeRelativeTextureFolder(folder, output) : folder) + fileName;
 }

@@ -10,6 +10,7 @@
 #include "core/text.h"
 #include "core/utf8.h"
 #include "io/bytes.h"
+#include "io/escape.h"
 #include "io/images/image_encoding.h"
 #include "io/textures/folder_index.h"
 #include "io/textures/texture_output.h"
@@ -25,6 +26,10 @@ constexpr std::string_view kExportCaption = "Debug Embedded Images";
 /// The name comes from a model file, and must not lead out of the target folder.
 bool IsPlainFileName(std::string_view name) {
     return name != "." && name != ".." && std::ranges::none_of(name, [](char c) { return IsPathSeparator(c) || !c; });
+}
+
+bool NamesNoFolder(const TTsrnBase& state) {
+    return TraitsOf(state.writerKind()).textures == Textures::ByName;
 }
 
 /// "wall" for "wall-7".
@@ -103,8 +108,7 @@ private:
     }
 
     std::optional<ImageFile> Place(const std::string& source, const ImageFile& image) {
-        // A written file in UTF-8 could not name it otherwise.
-        ImageFile target{folder_, InUtf8(image.name), TargetExtension(image.ext)};
+        ImageFile target{folder_, TargetName(image.name), TargetExtension(image.ext)};
         if (!IsPlainFileName(target.FileName()) || !IsTextureExtension(image.ext)) return std::nullopt;
         if (platform::FileExists(target.Path())) {
             if (names_ == RelocateNames::MakeUnique) {
@@ -130,6 +134,12 @@ private:
     bool IsTaken(const ImageFile& target) const {
         const auto file = platform::IdentifyFile(target.Path());
         return file && taken_.contains(*file);
+    }
+
+    /// Written files could not name the image otherwise: some are in UTF-8 or quote names, others know only plain ones.
+    std::string TargetName(const std::string& own) const {
+        const bool isExported = names_ == RelocateNames::KeepIdentical;
+        return isExported && NamesNoFolder(state_) ? SanitizeName(own) : WithoutQuotes(InUtf8(own));
     }
 
     std::string TargetExtension(const std::string& own) const {
@@ -226,6 +236,7 @@ std::optional<ImageFolder> PrepareImageFolder(TTsrnBase& state, const std::strin
         state.ShowMessageBox("Texture path does NOT exist:\n\n" + outputFolder, kExportCaption);
         return std::nullopt;
     }
+    if (NamesNoFolder(state)) return ImageFolder{outputFolder};
     std::string name = SanitizeName(PathBaseName(path));
     if (name.starts_with('-') || name.starts_with('_')) name.erase(0, 1);
     const std::string folder = fmt::format("{}Images-{}/", outputFolder, name);

@@ -17,9 +17,8 @@ namespace {
 
 /// The extensions to try: the image's own first, when it is one of them.
 auto CandidateExtensions(std::string_view own) {
-    const std::string_view jpeg = EqualsNoCase(own, ".jpeg") ? ".jpeg" : ".jpg";
-    const std::string_view tiff = EqualsNoCase(own, ".tiff") ? ".tiff" : ".tif";
-    auto extensions = std::to_array<std::string_view>({".bmp", jpeg, ".png", ".tga", tiff, ".iff", ".gif"});
+    auto extensions =
+        std::to_array<std::string_view>({".bmp", ".jpg", ".png", ".tga", ".tif", ".iff", ".gif", ".jpeg", ".tiff"});
     const auto match = std::ranges::find_if(extensions, [&](std::string_view one) { return EqualsNoCase(one, own); });
     if (match != extensions.end()) {
         *match = own;
@@ -50,11 +49,12 @@ std::vector<std::string> NeighbouringFolders(const std::string& folder, std::str
     return folders;
 }
 
-/// The search for the textures, or for the masks, of some materials in a file in `baseFolder`.
+/// The search for the textures, or for the masks, of some materials whose relative folders lie below `baseFolders`.
 class SearchPass {
 public:
-    SearchPass(TTsrnBase& state, std::vector<std::string>& knownFolders, std::string baseFolder, ImageUse use)
-        : state_(state), knownFolders_(knownFolders), baseFolder_(std::move(baseFolder)), use_(use) {}
+    SearchPass(TTsrnBase& state, std::vector<std::string>& knownFolders, std::vector<std::string> baseFolders,
+               ImageUse use)
+        : state_(state), knownFolders_(knownFolders), baseFolders_(std::move(baseFolders)), use_(use) {}
 
     void Run(std::span<tag_MATERIAL* const> materials) {
         for (tag_MATERIAL* material : materials) {
@@ -67,12 +67,16 @@ public:
     }
 
     std::optional<ImageFile> Search(const ImageFile& image) {
-        const std::string& folder = FolderOf(image);
-        std::vector<std::string> nearest{folder};
+        std::vector<std::string> folders;
+        folders.reserve(baseFolders_.size());
+        for (const std::string& base : baseFolders_) folders.push_back(FolderOf(image, base));
+        std::vector<std::string> nearest = folders;
         if (options_.searchKnownFolders) nearest.insert(nearest.end(), knownFolders_.begin(), knownFolders_.end());
         if (auto found = SearchIn(nearest, image)) return found;
-        for (const std::string& neighbour : NeighbouringFolders(folder, image.dir)) {
-            if (auto found = SearchIn({&neighbour, 1}, image)) return found;
+        for (const std::string& folder : folders) {
+            for (const std::string& neighbour : NeighbouringFolders(folder, image.dir)) {
+                if (auto found = SearchIn({&neighbour, 1}, image)) return found;
+            }
         }
         return std::nullopt;
     }
@@ -83,7 +87,7 @@ private:
         // Many formats name their images by URIs, and many programs write one where the format has none.
         const ImageFile ofUri = ImageFileAt(PathOfUri(image.Path()));
         if (!found && ofUri.Path() != image.Path()) found = Search(ofUri);
-        if (!found && asking_) found = AskUser(FolderOf(image), image);
+        if (!found && asking_) found = AskUser(FolderOf(image, baseFolders_.front()), image);
         if (found) {
             settled_.emplace(image.Path(), *found);
         } else {
@@ -91,8 +95,9 @@ private:
         }
     }
 
-    const std::string& FolderOf(const ImageFile& image) const {
-        return !image.dir.empty() && index_->HasFolder(image.dir) ? image.dir : baseFolder_;
+    std::string FolderOf(const ImageFile& image, const std::string& base) const {
+        std::string folder = AbsoluteFolder(image.dir, base);
+        return index_->HasFolder(folder) ? folder : base;
     }
 
     std::optional<ImageFile> SearchIn(std::span<const std::string> folders, const ImageFile& image) {
@@ -126,7 +131,7 @@ private:
 
     TTsrnBase& state_;
     std::vector<std::string>& knownFolders_;
-    const std::string baseFolder_;
+    const std::vector<std::string> baseFolders_;
     const ImageUse use_;
     const std::shared_ptr<FolderIndex> index_ = FolderIndex::Current();
     TextureOptions& options_ = state_.options.textures;
@@ -172,8 +177,12 @@ std::string BuildImageFileFilter(ImageUse use) {
 void LocateMissingTextures(TTsrnBase& state, std::span<tag_MATERIAL* const> materials,
                            std::vector<std::string>& knownFolders) {
     const FolderIndexScope sameFolders;
+    std::vector<std::string> baseFolders{state.GetTextureBaseFolder()};
+    // A host may have cleared a model that it read, and be building one with the same images.
+    if (const std::string& former = state.model().formerFileName; baseFolders.front().empty() && !former.empty())
+        baseFolders.emplace_back(PathFolder(former));
     for (const ImageUse use : {ImageUse::Texture, ImageUse::Mask})
-        SearchPass(state, knownFolders, state.GetTextureBaseFolder(), use).Run(materials);
+        SearchPass(state, knownFolders, baseFolders, use).Run(materials);
 }
 
 std::optional<std::string> FindTextureFrom(TTsrnBase& state, const std::string& folder, std::string_view path) {
@@ -181,7 +190,7 @@ std::optional<std::string> FindTextureFrom(TTsrnBase& state, const std::string& 
     ImageFile image = ImageFileAt(WithoutFileScheme(path));
     if (image.empty()) return std::nullopt;
     image.dir = AbsoluteFolder(image.dir, folder);
-    const auto found = SearchPass(state, noOtherFolders, folder, ImageUse::Texture).Search(image);
+    const auto found = SearchPass(state, noOtherFolders, {folder}, ImageUse::Texture).Search(image);
     return found ? std::optional(platform::AbsolutePath(found->Path())) : std::nullopt;
 }
 

@@ -215,8 +215,8 @@ bool TrueTypeFont::HasFamilyName(std::string_view face, NameOn system) const {
     for (int i = 0; i < count && !in.overran(); ++i) {
         const auto [platform, encoding, language, nameId, length, offset] = in.Read<std::uint16_t, 6>();
         const bool wide = IsWindowsEncoding(platform, encoding) && language == kWindowsEnglish;
-        const bool narrow = system == NameOn::AnySystem && IsMacintoshEncoding(platform, encoding) &&
-                            language == kMacintoshEnglish;
+        const bool narrow =
+            system == NameOn::AnySystem && IsMacintoshEncoding(platform, encoding) && language == kMacintoshEnglish;
         if (nameId != kFamilyNameId || !(wide || narrow) || length / (wide ? kWordSize : 1) != face.size()) continue;
 
         ByteReader text = TableReader(name_, stringsOffset + offset);

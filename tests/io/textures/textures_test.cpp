@@ -285,11 +285,14 @@ TEST_F(TexturesTest, AFailedWriteLeavesTexturesEmbeddedAndNoFile) {
     state.model().embeddedImages.NewEmbeddedImage(image).bitmap = TMy_Bitmap(2, 2);
     Tsrn_SetTextureName("0", image.c_str());
     Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_WRITE_FOLDER, 0);
-    std::filesystem::create_directories(Path("out/taken.obj"));
-    Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path("out/taken.obj").c_str(), 1);
+    for (const auto& [format, file] :
+         {std::pair{TSRN_WRITE_WAVEFRONT, "out/taken.obj"}, {TSRN_WRITE_3D_STUDIO_BINARY, "out/taken.3ds"}}) {
+        std::filesystem::create_directories(Path(file));
+        Tsrn_Write(format, Path(file).c_str(), 1);
+    }
     Tsrn_Write(TSRN_WRITE_VISTAPRO, Path("out/no_landscape.dem").c_str(), 1);
 
-    EXPECT_THAT(platform::ListFolder(Path("out")), ElementsAre("taken.obj"));
+    EXPECT_THAT(platform::ListFolder(Path("out")), ElementsAre("taken.3ds", "taken.obj"));
     EXPECT_THAT(Textures(), ElementsAre(image));
     EXPECT_EQ(Tsrn_ReadFlag(TSRN_OPTION_TEXTURE_WRITE_FOLDER), 0);
     EXPECT_THAT(WriteMtl("out/good.obj"), HasSubstr("Images-good/a.png"));
@@ -344,8 +347,11 @@ TEST_F(TexturesTest, ExportAsksWhereItsFolderCannotBeMade) {
 }
 
 TEST_F(TexturesTest, AnImageNamedFromTheCurrentFolderIsFoundFromEveryOther) {
-    for (const char* name : {"over.png", "here/a.png", "here/b/c/d.png"}) WriteFile(name, "");
-    std::filesystem::create_directory(Path("here/out"));
+    for (const char* name : {"over.png", "here/a.png", "here/b/c/d.png", "here/copied.png", "here/out/copied.png",
+                             "here/b/copied.png", "here/out/b/copied.png", "here/out/b/c/only.png", "here/other.png"}) {
+        WriteFile(name, "");
+    }
+    WriteFile("here/out/other.png", "another picture");
     ReadTextured({""}, "earlier/");
     const ScopeExit back([before = std::filesystem::current_path()] { std::filesystem::current_path(before); });
     std::filesystem::current_path(Path("here"));
@@ -362,6 +368,10 @@ TEST_F(TexturesTest, AnImageNamedFromTheCurrentFolderIsFoundFromEveryOther) {
         {"../over.png", "out/m.obj", 0, Path("over.png")},
         {"b/c/d.png", "../m.obj", 1, "here/b/c/d.png"},
         {"comes_later.png", "out/m.obj", 0, "comes_later.png"},
+        {"copied.png", "out/m.obj", 0, "copied.png"},
+        {"b/copied.png", "out/m.obj", 1, "b/copied.png"},
+        {"b/c/only.png", "out/m.obj", 1, "b/c/only.png"},
+        {"other.png", "out/m.obj", 0, Path("here/other.png")},
     };
     for (const auto& [image, output, relative, reference] : cases) {
         Tsrn_Clear();
@@ -375,6 +385,7 @@ TEST_F(TexturesTest, AnImageNamedFromTheCurrentFolderIsFoundFromEveryOther) {
 
     Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_RELATIVE_FOLDER, 0);
     Tsrn_SetTextureName("Wall", "a.png");
+    Tsrn_SetMaskName("Wall", "copied.png");
     for (int format = 0; format < WriteNumberCount(); ++format) {
         const enum Textures named = TraitsOf(*WriterKindOf(*OutputFormatOfNumber(format))).textures;
         if (named == Textures::ByName || named == Textures::Inside) continue;
@@ -383,6 +394,31 @@ TEST_F(TexturesTest, AnImageNamedFromTheCurrentFolderIsFoundFromEveryOther) {
         const std::string whole = Path("here/a.png");
         for (std::size_t at; (at = text.find(whole)) != text.npos;) text.erase(at, whole.size());
         EXPECT_THAT(text, testing::Not(HasSubstr("a.png"))) << format;
+        EXPECT_THAT(text, testing::Not(HasSubstr(Path("here/copied.png")))) << format;
+    }
+}
+
+TEST_F(TexturesTest, AModelBuiltAfterAnotherFindsTheImagesBesideItsFile) {
+    for (const char* name : {"earlier/wood.png", "earlier/tex/oak.png", "earlier/both.png", "earlier/Textures/ash.png",
+                             "here/both.png", "here/wood.jpg"}) {
+        WriteFile(name, "");
+    }
+    ReadTextured({""}, "earlier/");
+    const ScopeExit back([before = std::filesystem::current_path()] { std::filesystem::current_path(before); });
+    std::filesystem::current_path(Path("here"));
+    Tsrn_Clear();
+    AddMesh("Wall", WithUvs(BoxMesh()));
+    Tsrn_TransferDone();
+    const std::pair<const char*, std::string> images[] = {{"wood.png", Path("earlier/wood.png")},
+                                                          {"tex/oak.png", Path("earlier/tex/oak.png")},
+                                                          {"ash.png", Path("earlier/Textures/ash.png")},
+                                                          {"both.png", "both.png"},
+                                                          {"comes_later.png", "comes_later.png"}};
+    for (const auto& [name, found] : images) {
+        Tsrn_SetTextureName("Wall", name);
+        Tsrn_SetMaskName("Wall", name);
+        EXPECT_EQ(Layer("Wall").material.texture.Path(), found);
+        EXPECT_EQ(Layer("Wall").material.mask.Path(), found);
     }
 }
 
