@@ -225,11 +225,6 @@ static void ChooseOptions(Format format, int hasNormals) {
     Tsrn_WriteFlag(TSRN_OPTION_COMBINE_LAYERS, format.write == TSRN_WRITE_STL_BINARY);
 }
 
-static int IsPicture(const char* path) {
-    const int format = FormatOf(path).read;
-    return format == TSRN_READ_BMP_TO_3D || format == TSRN_READ_IFF_TO_3D;
-}
-
 /* Says whether a file in the folder is going to miss an image. Without a folder, the file itself holds it. */
 static void TellOfImage(const char* image, const char* layer, const char* folder, int holds) {
     static const char embedded[] = "c:\\tsrn_embedded_";

@@ -114,4 +114,9 @@ static Format FormatOf(const char* path) {
     return unlisted;
 }
 
+static int IsPicture(const char* path) {
+    const int format = FormatOf(path).read;
+    return format == TSRN_READ_BMP_TO_3D || format == TSRN_READ_IFF_TO_3D;
+}
+
 #endif

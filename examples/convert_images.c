@@ -15,6 +15,7 @@
 #include <sys/statvfs.h>
 #include <unistd.h>
 
+#include "convert_formats.h"
 #include "tsrn/tsrn.h"
 
 enum { IMAGE_PATH_SIZE = TSRN_PATH_SIZE + NAME_MAX };
@@ -36,16 +37,21 @@ static int AreSame(const char* onePath, const char* otherPath) {
     return same;
 }
 
-/* Whether there is an image that differs from this one only in its extension. */
+/* Whether there is a picture of another format whose name has the same letters, small or capital. */
 static int HasNamesake(const char* path) {
-    static const char* const extensions[] = {".bmp", ".gif", ".iff", ".jpeg", ".jpg", ".png", ".tga", ".tif", ".tiff"};
-    char other[IMAGE_PATH_SIZE];
-    const char* own = strrchr(path, '.');
-    for (size_t i = 0; i < sizeof extensions / sizeof *extensions; ++i) {
-        snprintf(other, sizeof other, "%.*s%s", (int)(own - path), path, extensions[i]);
-        if (strcasecmp(extensions[i], own) != 0 && access(other, F_OK) == 0) return 1;
+    char folder[IMAGE_PATH_SIZE];
+    const char* name = strrchr(path, '/') + 1;
+    const size_t stem = strrchr(name, '.') - name;
+    snprintf(folder, sizeof folder, "%.*s", (int)(name - path), path);
+    DIR* files = opendir(folder);
+    int found = 0;
+    for (const struct dirent* file; files && !found && (file = readdir(files));) {
+        const char* other = file->d_name;
+        found = strncasecmp(other, name, stem) == 0 && strrchr(other, '.') == other + stem &&
+                strcasecmp(other, name) != 0 && IsPicture(other);
     }
-    return 0;
+    if (files) closedir(files);
+    return found;
 }
 
 /*

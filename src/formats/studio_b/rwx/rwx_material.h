@@ -21,6 +21,9 @@ struct TextureModeWord {
 inline constexpr TextureModeWord kTextureModeWords[] = {
     {"Foreshorten", kTextureForeshorten}, {"Lit", kTextureLit}, {"Filter", kTextureFilter}};
 
+/// That of a texture which is named without one.
+inline constexpr std::string_view kAssumedExtension = ".jpg";
+
 /// A new one is what a script starts with.
 struct tag_RWX_MATERIAL {
     Rgb color;

@@ -216,6 +216,21 @@ TEST_F(Rwx, TexturedModelReadsBack) {
     EXPECT_EQ(after.layer("Box").texture, before.layer("Box").texture);
 }
 
+TEST_F(Rwx, EachImageIsFoundAgainByItsNameOfAnyExtension) {
+    const std::string images[] = {WriteFile("oak.jpeg", ""), WriteFile("ash.tiff", ""), WriteFile("WALL.PNG", ""),
+                                  WriteFile("WALL.JPG", ""), WriteFile("roof.png", ""), WriteFile("ROOF.bmp", "")};
+    for (const std::string& image : images) {
+        Tsrn_Clear();
+        BuildTexturedPair(image);
+        Tsrn_SetMaskName("Box", image.c_str());
+        ASSERT_TRUE(Read(Written()));
+        EXPECT_EQ(Snapshot().layer("Box").texture, image);
+        char mask[TSRN_PATH_SIZE];
+        Tsrn_GetMaskName("Box", mask);
+        EXPECT_EQ(mask, image);
+    }
+}
+
 TEST_F(Rwx, OpacityReadsBack) {
     ASSERT_TRUE(Read("ClumpBegin #Layer: Glass\nOpacity .25\n@"));
     ASSERT_TRUE(Read(Written()));

@@ -25,7 +25,7 @@ ImageFile ImageNamed(std::string_view name) {
     if (parts.name.empty()) return {};
     return {.dir = {},
             .name = std::string(parts.name),
-            .ext = std::string(parts.extension.empty() ? ".jpg" : parts.extension)};
+            .ext = std::string(parts.extension.empty() ? kAssumedExtension : parts.extension)};
 }
 
 /// A name without an extension goes with any.

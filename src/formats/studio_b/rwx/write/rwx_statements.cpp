@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "core/path.h"
 #include "core/state.h"
 #include "core/text.h"
 #include "formats/studio_b/rwx/rwx_material.h"
 #include "io/escape.h"
+#include "io/textures/texture_search.h"
+#include "platform/files.h"
 
 namespace tsrn::rwx {
 namespace {
@@ -23,10 +26,18 @@ tag_MATERIAL InitialMaterial() {
     return black;
 }
 
-std::string TextureText(const tag_MATERIAL& material) {
+/// The image's name, with the extension only where another image would be taken for it.
+std::string NameOf(TTsrnBase& state, const ImageFile& image) {
+    const std::string folder(PathFolder(platform::AbsolutePath(state.model().writeFileName)));
+    const auto found = FindTextureFrom(state, folder, image.name + std::string(kAssumedExtension));
+    return found && PathFileName(*found) != image.FileName() ? image.FileName() : image.name;
+}
+
+std::string TextureText(TTsrnBase& state, const tag_MATERIAL& material) {
     if (material.texture.empty()) return "NULL";
-    return OnOneLine(material.mask.empty() ? material.texture.name
-                                           : material.texture.name + " mask " + material.mask.name);
+    std::string text = NameOf(state, material.texture);
+    if (!material.mask.empty()) text += " mask " + NameOf(state, material.mask);
+    return OnOneLine(text);
 }
 
 std::string TextureModesText(int modes) {
@@ -44,7 +55,8 @@ const char* GeometrySamplingText(int sampling) {
 }  // namespace
 
 Statements::Statements(TTsrnBase& state, OutputFile& out)
-    : out_(out),
+    : state_(state),
+      out_(out),
       options_(state.options),
       coord_(state.SetCoordFormat()),
       translate_(state.SetSecondCoordFormat(options_.numbers.translateDecimals)),
@@ -65,7 +77,7 @@ MaterialText Statements::MaterialToText(const tag_MATERIAL& material) const {
         .lightSampling = material.smoothing ? "Vertex" : "Facet",
         .geometrySampling = GeometrySamplingText(material.geometrySampling),
         .doubleSided = material.doubleSided || options_.doubleSidedFaces,
-        .texture = TextureText(material),
+        .texture = TextureText(state_, material),
         .textureModes = TextureModesText(material.textureModes)};
 }
 

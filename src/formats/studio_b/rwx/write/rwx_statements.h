@@ -51,6 +51,7 @@ private:
     void WriteIfChanged(std::string_view keyword, const MaterialText& material, std::string MaterialText::*value);
     std::string_view ExtensionPrefix() const;
 
+    TTsrnBase& state_;
     OutputFile& out_;
     const Options& options_;
     const NumberFormat coord_;
