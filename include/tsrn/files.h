@@ -52,7 +52,7 @@ TSRN_API int Tsrn_Read_And_Add(int format, int reserved1, double scale, int rese
  * A write also fails when a file that belongs to it, such as a material library or an embedded image, cannot be stored.
  * Only `fileName` itself may replace a file that the model was read from, or one of its images. A side file, such as
  * a material library, then takes another name. With option 180 a file may replace the one that its layer was read from,
- * if no other layer of the model came from there; otherwise the write fails.
+ * if no other layer of the model came from there; otherwise its name gets a number: "house_1.obj".
  * @param format A TSRN_WRITE_ number.
  * @param scale  Multiplies every written coordinate.
  */

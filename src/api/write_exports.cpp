@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <unordered_map>
 #include <vector>
 
 #include "api/call.h"
@@ -38,32 +37,12 @@ void WriteFileByApiId(TTsrnBase& state, int format, const std::string& path, dou
     }
 }
 
-/// Names for one file to a layer, beside `path`. Layers whose names would give one file are numbered.
-std::vector<std::string> LayerFileNames(std::string_view path, const std::vector<const tag_LAYER_DATA*>& layers) {
-    std::vector<std::string> names;
-    names.reserve(layers.size());
-    for (const tag_LAYER_DATA* layer : layers) names.push_back(ToLower(SanitizeName(layer->name())));
-
-    tsl::robin_set<std::string> taken(names.begin(), names.end());
-    const auto isTakenElseTake = [&](const std::string& name) { return !taken.insert(name).second; };
-    std::unordered_map<std::string, int> lastNumbers;
-    for (std::string& name : names) {
-        const auto [entry, isFirst] = lastNumbers.try_emplace(name);
-        if (!isFirst) name = NextNumberedName(name, entry->second, 1, isTakenElseTake);
-        name = fmt::format("{}{}{}", PathFolder(path), name, ToLower(PathExtension(path)));
-    }
-    return names;
-}
-
 void WriteFilePerLayer(TTsrnBase& state, int format, std::string_view path, double scale,
                        const std::vector<const tag_LAYER_DATA*>& flagged) {
     LayerList& layers = state.model().layers;
-    const std::vector<std::string> paths = LayerFileNames(path, flagged);
-    // The host finds these files by their names alone, so none can step aside.
-    const SourceFiles sources(state);
-    for (std::size_t i = 0; i < paths.size(); ++i) {
-        if (!sources.MayReplaceWith(paths[i], *flagged[i])) return state.RaiseError();
-    }
+    std::vector<SourceFiles::LayerFile> wanted;
+    for (const tag_LAYER_DATA* layer : flagged) wanted.push_back({SanitizeName(layer->name()), layer});
+    const std::vector<std::string> paths = SourceFiles(state).LayerFilePaths(path, std::move(wanted));
 
     // A writer may divide layers, so they are followed by id.
     std::vector<int> written;

@@ -1,9 +1,14 @@
 #include "io/source_files.h"
 
-#include <algorithm>
+#include <tsl/robin_set.h>
 
+#include <algorithm>
+#include <unordered_map>
+
+#include "core/layer_names.h"
 #include "core/path.h"
 #include "core/state.h"
+#include "core/text.h"
 #include "core/write_preparation.h"
 #include "io/textures/folder_index.h"
 
@@ -73,6 +78,30 @@ const SourceFiles::Use* SourceFiles::Find(const std::string& path) const {
 bool SourceFiles::MayReplaceWith(const std::string& path, const tag_LAYER_DATA& layer) const {
     const Use* replaced = Find(path);
     return !replaced || replaced->onlyLayer == layer.id();
+}
+
+std::vector<std::string> SourceFiles::LayerFilePaths(std::string_view mainPath, std::vector<LayerFile> files) const {
+    const std::string extension = ToLower(PathExtension(mainPath));
+    const auto pathOf = [&](const std::string& name) {
+        return fmt::format("{}{}{}", PathFolder(mainPath), name, extension);
+    };
+    tsl::robin_set<std::string> taken;
+    for (LayerFile& file : files) taken.insert(file.name = ToLower(file.name));
+
+    std::vector<std::string> paths;
+    std::unordered_map<std::string, int> lastNumbers;
+    for (const auto& [name, layer] : files) {
+        const auto isSource = [&, layer = layer](const std::string& wanted) {
+            return !MayReplaceWith(pathOf(wanted), *layer);
+        };
+        const auto isTakenElseTake = [&](const std::string& wanted) {
+            return !taken.insert(wanted).second || isSource(wanted);
+        };
+        const auto [last, isFirst] = lastNumbers.try_emplace(name);
+        const bool keepsName = isFirst && !isSource(name);
+        paths.push_back(pathOf(keepsName ? name : NextNumberedName(name, last->second, 1, isTakenElseTake)));
+    }
+    return paths;
 }
 
 bool SourceFiles::WasReadAlongWith(const std::string& path, const std::string& mainPath) const {

@@ -4,6 +4,8 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "core/write_preparation.h"
 
@@ -23,9 +25,14 @@ public:
     /// Whether writing to `path` would replace one of them, under whatever name.
     bool Contains(const std::string& path) const { return Find(path); }
 
-    /// Whether a file that holds `layer` alone may go to `path`: it replaces no source file but one that gave the model
-    /// this layer and no other.
-    bool MayReplaceWith(const std::string& path, const tag_LAYER_DATA& layer) const;
+    struct LayerFile {
+        std::string name;  ///< Without folder and extension.
+        const tag_LAYER_DATA* layer;
+    };
+    /// Where files go that hold a layer each, beside `mainPath` and with its extension, all in lower case. A name gets
+    /// a number, "roof_1", if another file has it or if it is that of a source file, unless this gave the model the
+    /// layer and no other.
+    std::vector<std::string> LayerFilePaths(std::string_view mainPath, std::vector<LayerFile> files) const;
 
     /// Where a file goes that the one at `mainPath` refers to: to `wanted`, unless that is a source file or the main
     /// file itself. Then its name takes in the main file's extension: "part.mtx.obj" for "part.obj". A main file that
@@ -37,6 +44,7 @@ private:
 
     /// What the file at `path` gave to the model; null when it is no source file.
     const Use* Find(const std::string& path) const;
+    bool MayReplaceWith(const std::string& path, const tag_LAYER_DATA& layer) const;
     bool WasReadAlongWith(const std::string& path, const std::string& mainPath) const;
 
     const TTsrnBase& state_;

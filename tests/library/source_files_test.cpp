@@ -7,6 +7,7 @@
 namespace tsrn::test {
 namespace {
 
+using testing::AllOf;
 using testing::HasSubstr;
 
 constexpr std::string_view kObj =
@@ -63,15 +64,22 @@ TEST_F(SourceFilesTest, AHardLinkIsNotTheSourceItself) {
     EXPECT_TRUE(SourcesAreWhole());
 }
 
-TEST_F(SourceFilesTest, AFileToALayerFailsWhole) {
+TEST_F(SourceFilesTest, TheFileOfALayerStepsAside) {
     Tsrn_WriteFlag(TSRN_OPTION_FILE_PER_LAYER, 1);
-    Write(TSRN_WRITE_WAVEFRONT, "any.obj");
-    EXPECT_TRUE(SourcesAreWhole());
-    EXPECT_EQ(ReadFile("lid.obj"), "");
+    Tsrn_ChangeLayerName("Lid", "part_1");
+    for (int time = 0; time < 2; ++time) {
+        Write(TSRN_WRITE_WAVEFRONT, "part.obj");
+        EXPECT_TRUE(SourcesAreWhole());
+        EXPECT_THAT(ReadFile("part_1.obj"), HasSubstr("usemtl part_1\r"));
+        EXPECT_THAT(ReadFile("part_2.obj"), AllOf(HasSubstr("mtllib part_2.mtl\r"), HasSubstr("usemtl Part\r")));
+        EXPECT_THAT(ReadFile("part_2.mtl"), HasSubstr("newmtl Part\r"));
+        EXPECT_EQ(ReadFile("part_3.obj"), "");
+    }
 
-    Tsrn_SetTextureName("Part", WriteFile("lid.bmp", "an image").c_str());
+    Tsrn_SetTextureName("Part", WriteFile("part.bmp", "an image").c_str());
     Write(TSRN_WRITE_BMP, "any.bmp");
-    EXPECT_EQ(ReadFile("lid.bmp"), "an image");
+    EXPECT_EQ(ReadFile("part.bmp"), "an image");
+    EXPECT_THAT(ReadFile("part_2.bmp"), testing::StartsWith("BM"));
 }
 
 TEST_F(SourceFilesTest, FilesThatGaveOneLayerEachAreWrittenBack) {
@@ -87,15 +95,15 @@ TEST_F(SourceFilesTest, FilesThatGaveOneLayerEachAreWrittenBack) {
         Tsrn_WriteFlag(TSRN_OPTION_FILE_PER_LAYER, 1);
         Tsrn_Write(TSRN_WRITE_WAVEFRONT, Path("any.obj").c_str(), 2);
     };
-    const std::string before = ReadFile("a.obj");
-    readAndWriteBack(4);
-    EXPECT_TRUE(SourcesAreWhole() && ReadFile("a.obj") == before);
-
     readAndWriteBack(3);
     for (const char* name : {"a.obj", "b.obj", "c.obj"}) EXPECT_THAT(ReadFile(name), HasSubstr("v 2.0 0 0\r"));
     EXPECT_THAT(ReadFile("a.obj"), HasSubstr("mtllib a.mtl\r"));
     // What another file has read too is not its own.
     EXPECT_THAT(ReadFile("b.obj"), HasSubstr("mtllib b.obj.mtl\r"));
+
+    readAndWriteBack(4);
+    EXPECT_TRUE(SourcesAreWhole());
+    EXPECT_THAT(ReadFile("a.obj"), HasSubstr("v 4.0 0 0\r"));
 }
 
 TEST_F(SourceFilesTest, InlinedFilesAreSourcesToo) {
@@ -108,6 +116,7 @@ TEST_F(SourceFilesTest, InlinedFilesAreSourcesToo) {
     Tsrn_WriteFlag(TSRN_OPTION_FILE_PER_LAYER, 1);
     Write(TSRN_WRITE_VRML2, "any.wrl");
     EXPECT_EQ(ReadFile("lid.wrl"), inlined);
+    EXPECT_THAT(ReadFile("lid_1.wrl"), HasSubstr("Lid"));
 }
 
 TEST_F(SourceFilesTest, TheyOutlastAToolButNotTheModel) {

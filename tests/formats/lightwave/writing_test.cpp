@@ -193,6 +193,15 @@ TEST_F(LightWaveWriting, GoesBeyondShortIndicesOrIntoAFilePerLayer) {
     EXPECT_NE(ReadFile("Out/scene-wheel.lwo"), "");
     EXPECT_EQ(ReadFile(path), "earlier");
 
+    // A file that the model came from stays.
+    const std::string source = Path("Out/scene-wheel.lwo");
+    Tsrn_Write(TSRN_WRITE_LIGHTWAVE2, source.c_str(), 1);
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_LIGHTWAVE, source.c_str(), 1));
+    const std::string before = ReadFile(source);
+    Tsrn_Write(TSRN_WRITE_LIGHTWAVE1, path.c_str(), 1);
+    EXPECT_TRUE(ReadFile(source) == before);
+    EXPECT_NE(ReadFile("Out/scene-wheel_1.lwo"), "");
+
     Tsrn_Clear();
     AddMesh("Large", GridMesh(279, 249));
     Tsrn_TransferDone();

@@ -113,19 +113,19 @@ bool WantsFilePerLayer(TTsrnBase& state) {
 
 /// A layer that is too large by itself fails the write, which then keeps none of its files.
 void WriteFilePerLayer(TTsrnBase& state, const std::string& path, const ObjectLists& lists) {
-    const SourceFiles sources(state);
+    std::vector<SourceFiles::LayerFile> wanted;
+    for (const ListedLayer& layer : lists.layers())
+        wanted.push_back({fmt::format("{}-{}", PathBaseName(path), layer.layer.exportName), &layer.layer});
+    const std::vector<std::string> paths = SourceFiles(state).LayerFilePaths(path, std::move(wanted));
     bool allFit = true;
-    for (const ListedLayer& layer : lists.layers()) {
+    for (std::size_t i = 0; i < paths.size(); ++i) {
         if (state.Failed()) return;
-        if (!FitsOneFile(lists, {&layer, 1})) {
+        const LwobLayers layer = lists.layers().subspan(i, 1);
+        if (FitsOneFile(lists, layer)) {
+            WriteLwobFile(state, paths[i], lists, layer);
+        } else {
             allFit = false;
-            continue;
         }
-        const std::string name =
-            fmt::format("{}-{}{}", PathBaseName(path), layer.layer.exportName, PathExtension(path));
-        const std::string layerPath = std::string(PathFolder(path)) + ToLower(name);
-        if (!sources.MayReplaceWith(layerPath, layer.layer)) return state.RaiseError();
-        WriteLwobFile(state, layerPath, lists, {&layer, 1});
     }
     if (!allFit) state.ReportFailure(kTooLargeForLwob, "Write File", MessageIcon::Information);
 }
