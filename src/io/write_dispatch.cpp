@@ -13,6 +13,13 @@ bool CanHold(WriterKind kind, const tag_OBJECT_DATA& model) {
     return model.hasLandscape || !TraitsOf(kind).needsLandscape;
 }
 
+/// Whether what is measured of the model goes by the layers in the file. A picture shows the view, and blocks that are
+/// centred must still fit those of the other layers.
+bool IsFramed(const TTsrnBase& state) {
+    const bool isBlock = state.writerKind() == WriterKind::Lightscape && state.options.lightscape.blockLibrary;
+    return state.writerKind() != WriterKind::Bmp && !isBlock;
+}
+
 }  // namespace
 
 void WriteDispatch::WriteByType(const std::string& path) {
@@ -23,7 +30,7 @@ void WriteDispatch::WriteByType(const std::string& path) {
     if (state().Failed() || !write || !CanHold(state().writerKind(), model())) return;
 
     std::optional<OutputExtents> extents;
-    if (state().writerKind() != WriterKind::Bmp) extents.emplace(model());
+    if (IsFramed(state())) extents.emplace(model());
     const FolderIndexScope sameFolders;
     FileLayer::Transaction files(state());
     write(state(), path);

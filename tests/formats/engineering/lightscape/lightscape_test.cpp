@@ -96,6 +96,19 @@ TEST_F(Lightscape, WritesACentredBlockLibrary) {
     EXPECT_TRUE(HasBounds(Snapshot(), {-1, -2, -4}, {1, 2, 4}));
 }
 
+TEST_F(Lightscape, BlocksOfOneModelFitTogether) {
+    AddMesh("Left", BoxMesh({0, 0, 0}, {1, 1, 1}));
+    AddMesh("Right", BoxMesh({3, 0, 0}, {4, 1, 1}));
+    Tsrn_TransferDone();
+    Tsrn_WriteFlag(TSRN_OPTION_LIGHTSCAPE_BLOCK_LIBRARY, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_FILE_PER_LAYER, 1);
+    Write("any.blk");
+    ASSERT_TRUE(Read(Path("left.blk")));
+    EXPECT_TRUE(HasBounds(Snapshot(), {-2, -0.5, -0.5}, {-1, 0.5, 0.5}));
+    ASSERT_TRUE(Read(Path("right.blk")));
+    EXPECT_TRUE(HasBounds(Snapshot(), {1, -0.5, -0.5}, {2, 0.5, 0.5}));
+}
+
 TEST_F(Lightscape, WritesALandscape) {
     BuildSlope();
     Write();
