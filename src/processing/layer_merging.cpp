@@ -38,9 +38,8 @@ bool CanMerge(const tag_DXF_DATA& record) {
     return IsOutput(record) && IsPlain(record);
 }
 
-/// A text has no place in a joined record.
-bool JoinsWithoutLoss(const tag_DXF_DATA& record) {
-    return record.layer() && IsPlain(record) && !record.text;
+bool IsOnLayer(const tag_DXF_DATA& record) {
+    return record.layer() && IsPlain(record);
 }
 
 /// The records that can merge, in the order of their layers.
@@ -146,7 +145,7 @@ void LayerMerging::MergeLayerRecordsByKind(RecordList& records, bool colorsFromS
 }
 
 void LayerMerging::JoinRecordsForHost() {
-    for (auto& [sequence, groups] : GroupByLayer(model().dxfDataList, JoinsWithoutLoss)) {
+    for (auto& [sequence, groups] : GroupByLayer(model().dxfDataList, IsOnLayer)) {
         for (const RecordKind kind : kMergeOrder) {
             const Group& group = groups[kind];
             if (group.size() < 2) continue;

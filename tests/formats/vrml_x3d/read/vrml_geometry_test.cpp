@@ -316,6 +316,8 @@ TEST_F(VrmlReadTest, TextIsBuiltOnlyOnRequest) {
     EXPECT_NEAR(flat.facing()[1], -flat.area(), kTolerance);
     EXPECT_NEAR(flat.bounds().low[2], -3, kTolerance);
     EXPECT_NEAR(flat.bounds().high[0], 0, 0.3);
+    EXPECT_NEAR(flat.area(), 2 * LoadGeometry(R"(Text { string "H" fontStyle FontStyle { size 2 } })").area(),
+                kTolerance);
 
     ForEachCorner(LoadGeometry(text, kTextured + "textureTransform TextureTransform { scale 4 2 }"),
                   [](const Corner& c) {
