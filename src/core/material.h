@@ -86,6 +86,7 @@ struct tag_MATERIAL {
     float refraction = 1;  ///< The index of refraction.
 
     bool doubleSided = false;
+    bool frontless = false;  ///< Its file does not tell fronts from backs. The host does not see this.
     bool smoothing = false;
     float smoothingAngle = 0;  ///< In radians.
 
@@ -109,6 +110,9 @@ struct tag_MATERIAL {
     std::int16_t spareInt = 0;
     float spareFraction = 0;
     float spareFloat = 1;
+
+    /// For formats whose programs hide the backs of all other faces.
+    bool ShowsBothSides() const { return doubleSided || frontless; }
 
     friend bool operator==(const tag_MATERIAL&, const tag_MATERIAL&) = default;
 };

@@ -22,11 +22,11 @@ constexpr FormatTraits kTerrain{.scaled = false, .standsAlone = true, .needsLand
 constexpr FormatTraits kSamples{.scaled = false, .welded = true, .standsAlone = true};
 
 constexpr KindRow kKinds[] = {
-    {FormatKind::Dxf, "*.dxf", ".dxf", {.welded = true, .twoSided = true}},
-    {FormatKind::Imagine, "*.iob", ".iob", {.twoSided = true}},
+    {FormatKind::Dxf, "*.dxf", ".dxf", {.welded = true, .frontless = true}},
+    {FormatKind::Imagine, "*.iob", ".iob", {.frontless = true}},
     {FormatKind::LightWave, "*.lwo", ".lwo", {.keepsPivots = true}},
     {FormatKind::VideoScape, "*.geo", ".geo"},
-    {FormatKind::Sculpt, "*.scene", ".scene", {.cornersFromEdges = true, .welded = true, .twoSided = true}},
+    {FormatKind::Sculpt, "*.scene", ".scene", {.cornersFromEdges = true, .welded = true, .frontless = true}},
     {FormatKind::Studio3d, "*.3ds;*.asc;*.prj", ".3ds", {.keepsPivots = true, .textures = Textures::ByName}},
     {FormatKind::TrueSpace, "*.cob;*.coa;*.scn", ".cob", {.keepsPivots = true}},
     {FormatKind::Wavefront, "*.obj", ".obj"},
@@ -62,9 +62,9 @@ constexpr KindRow kKinds[] = {
     {FormatKind::Inventor, "*.iv", ".iv"},
     {FormatKind::ArcInfoGrid, "*.asc", ".asc", kTerrain},
     {FormatKind::Bitmap, "*.bmp", "", kSamples},
-    {FormatKind::Nastran, "*.bdf", ".bdf", {.scaled = false, .welded = true, .twoSided = true}},
+    {FormatKind::Nastran, "*.bdf", ".bdf", {.scaled = false, .welded = true, .frontless = true}},
     {FormatKind::Collada, "*.dae", ".dae", {.scaled = false, .cornersFromEdges = true}},
-    {FormatKind::Tecplot, "*.dat", ".dat", {.scaled = false, .welded = true, .twoSided = true}},
+    {FormatKind::Tecplot, "*.dat", ".dat", {.scaled = false, .welded = true, .frontless = true}},
     {FormatKind::Stk, "*.mdl", ".mdl", {.scaled = false, .keepsPivots = true, .textures = Textures::ByName}},
     {FormatKind::CableMod, "*.xml", ".xml", {.scaled = false}},
     {FormatKind::Kerkythea, "*.xml", ".xml"},

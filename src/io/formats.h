@@ -202,7 +202,7 @@ struct FormatTraits {
     bool scaled = true;             ///< The read scale applies, and the pipeline after the read sees to it.
     bool cornersFromEdges = false;  ///< The reader's faces are trusted for their edges only.
     bool welded = false;            ///< The pieces of a layer are cleaned up together once they are joined.
-    bool twoSided = false;          ///< Its faces have no front, or stand for sheets: layers are double-sided.
+    bool frontless = false;         ///< Its faces have no front, or stand for sheets.
     bool keepsPivots = false;       ///< The layers' pivots are the file's also where all lie at the origin.
     bool keepsGroups = false;       ///< A layer without geometry stands for a group, and stays.
     bool standsAlone = false;       ///< `Tsrn_Multi_Read` takes such a file only as its first.

@@ -145,7 +145,7 @@ private:
             CleanUpVertexNormals(model_.dxfDataList);
             for (tag_LAYER_DATA& layer : model_.layers) {
                 ClampMaterialValues(layer.material);
-                if (traits_.twoSided) layer.material.doubleSided = true;
+                layer.material.frontless = traits_.frontless;
             }
         }
         FixInvertedTransparencies();

@@ -85,8 +85,10 @@ void DivideFaceColors(TTsrnBase& state, tag_DXF_DATA& mesh) {
 void DivideFaceLayerPointers(TTsrnBase& state, tag_DXF_DATA& mesh) {
     const ModelChange change(state.model());
     for (const tag_CONNECT& face : mesh.faces) {
-        if (tag_LAYER_DATA* target = face.faceLayer; target && !target->hasData)
-            target->extruded = mesh.layer()->extruded;
+        tag_LAYER_DATA* target = face.faceLayer;
+        if (!target) continue;
+        if (!target->hasData) target->extruded = mesh.layer()->extruded;
+        target->material.frontless |= mesh.layer()->material.frontless;
     }
     SplitByFaceLayer(state, mesh);
 

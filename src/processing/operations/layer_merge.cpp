@@ -96,6 +96,7 @@ void MoveRecords(const tag_LAYER_DATA& source, tag_LAYER_DATA& target) {
         record.SetLayer(&target);
     }
     if (source.hasData) target.NoteGeometry();
+    target.material.frontless |= source.material.frontless;
     target.hasUV |= source.hasUV;
     target.hasVertexColors |= source.hasVertexColors;
 }

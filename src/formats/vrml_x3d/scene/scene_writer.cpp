@@ -134,7 +134,7 @@ std::string SceneWriter::AvatarSizeText() const {
 }
 
 bool SceneWriter::IsSolid(const FaceShape& shape) const {
-    const bool doubleSided = options_.doubleSidedFaces || shape.layer.material.doubleSided;
+    const bool doubleSided = options_.doubleSidedFaces || shape.layer.material.ShowsBothSides();
     return !doubleSided || IsElevationGrid(shape);
 }
 

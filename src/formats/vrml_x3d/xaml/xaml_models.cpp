@@ -54,7 +54,7 @@ private:
             WriteElement(out_, "GeometryModel3D.Geometry", [&] { out_.Enclose("<MeshGeometry3D ", "/>", writeMesh); });
             const auto writeMaterials = [&] { WriteMaterials(layer.material, textured); };
             WriteElement(out_, "GeometryModel3D.Material", writeMaterials);
-            if (options_.doubleSidedFaces || layer.material.doubleSided) {
+            if (options_.doubleSidedFaces || layer.material.ShowsBothSides()) {
                 WriteElement(out_, "GeometryModel3D.BackMaterial", writeMaterials);
             }
         });

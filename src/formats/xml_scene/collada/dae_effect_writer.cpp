@@ -50,7 +50,7 @@ private:
         out_.OpenBlock(R"(<technique sid="COMMON">)");
         WriteShader(surface);
         out_.CloseBlock("</technique>");
-        if (forKmz_ && (options_.doubleSidedFaces || surface.layer.material.doubleSided)) {
+        if (forKmz_ && (options_.doubleSidedFaces || surface.layer.material.ShowsBothSides())) {
             out_.OpenBlock("<extra>");
             out_.Line(R"(<technique profile="GOOGLEEARTH"><double_sided>1</double_sided></technique>)");
             out_.CloseBlock("</extra>");
