@@ -35,7 +35,7 @@ enum TsrnOption {
 
     /* Clean-up, after a read, by Tsrn_TransferDone and by a write with option 155 */
     /**
-     * Drop a quad that repeats another but is cut along the other diagonal. Other repeated faces go without it too: see
+     * Drop a polygon that repeats another but is cut along other diagonals. Other repeated faces go without it too: see
      * docs/after-a-read.md. Collada: also drop the plain backs of textured faces. RenderWare: a face that repeats the
      * one before it the other way round makes its layer double-sided. [1]
      */
@@ -229,7 +229,7 @@ enum TsrnOption {
     /* Lightscape */
     /** Write a block library, with indented entities, not a preparation file. [0] */
     TSRN_OPTION_LIGHTSCAPE_BLOCK_LIBRARY = 27,
-    /** The block of option 27 is written about the middle of what it holds. [1] */
+    /** The block of option 27 is written about the middle of the whole model, whichever layers it holds. [1] */
     TSRN_OPTION_LIGHTSCAPE_CENTER_BLOCK = 28,
     /** Every layer uses ".Default Attr". [0] */
     TSRN_OPTION_LIGHTSCAPE_DEFAULT_ATTRIBUTES = 29,

@@ -3,6 +3,7 @@
 #include "core/model_change.h"
 #include "core/scope_guard.h"
 #include "core/state.h"
+#include "processing/duplicate_removal.h"
 
 namespace tsrn::api {
 
@@ -30,6 +31,7 @@ void FinishTransfer(TTsrnBase& state) {
         if (record.entityCode != kClosedOutlineCode) state.CleanGeometryRecord(record);
         if (record.vertices.empty()) model.dxfDataList.Erase(record);
     }
+    ShowDroppedBacks(model.layers);
     state.RefreshLayers();
     state.CalculateExtents();
     state.CalculateCenter();

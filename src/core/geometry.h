@@ -46,7 +46,8 @@ struct tag_CONNECT {
     QuadHead quadHead = QuadHead::Unclassified;
     bool hasUV = false;
     bool hasColors = false;
-    std::uint8_t alignState : 6 = 0;  ///< Odd while the face is highlighted.
+    std::uint8_t alignState : 5 = 0;  ///< Odd while the face is highlighted.
+    bool hadBack : 1 = false;         ///< The clean-up dropped a face that was its other side.
     bool hasOwnNormals : 1 = false;   ///< A file or the host gave the normals; others are worked out from the surface.
     bool staysFlat : 1 = false;       ///< Its mesh was read with the normals of flat faces, so none are made smooth.
     WeakLayer faceLayer;              ///< Where the face belongs while one record holds faces of several layers.

@@ -1,6 +1,8 @@
 #include "processing/duplicate_removal.h"
 
+#include "core/geometry_record.h"
 #include "core/large_vector.h"
+#include "core/layer.h"
 #include "processing/compaction.h"
 #include "processing/mesh_edges.h"
 #include "processing/quad_counts.h"
@@ -162,9 +164,21 @@ void CollapseUnlessInFace(Geometry& mesh, std::span<const int> edges) {
     }
 }
 
+/// Whether the copy faces the other way, so that its outline has no step in common with the original's.
+bool IsBack(const Polygon& copy, const Polygon& original) {
+    const auto [a, b, c] = original[0]->c;
+    return std::ranges::none_of(copy, [a, b, c](const tag_CONNECT* half) {
+        return half && (Steps(*half, a, b) || Steps(*half, b, c) || Steps(*half, c, a));
+    });
+}
+
 void ClearCopies(Geometry& mesh, std::span<const Repeat> repeats) {
     LargeVector<int> edgesOfQuads;
     for (const auto& [original, copy] : repeats) {
+        const bool isBack = IsBack(copy, original);
+        for (tag_CONNECT* half : original) {
+            if (half) half->hadBack |= isBack;
+        }
         for (tag_CONNECT* half : copy) {
             if (!half) continue;
             if (copy[1]) edgesOfQuads.insert(edgesOfQuads.end(), half->e.begin(), half->e.end());
@@ -188,6 +202,22 @@ void RemoveRepeats(Geometry& mesh, RepeatedQuads quads) {
     if (!repeats.empty() || anyCleared) RemoveBadEdgesAndFaces(mesh);
     if (mesh.edges.empty()) return KeepVertices(mesh, std::array{0});
     RemoveUnusedVertices(mesh);
+}
+
+void ShowDroppedBacks(LayerList& layers) {
+    for (tag_LAYER_DATA& layer : layers) {
+        bool hasFaces = false;
+        const bool hadBacks = std::ranges::all_of(layer.records(), [&](const tag_DXF_DATA& record) {
+            hasFaces |= !record.faces.empty();
+            return std::ranges::all_of(record.faces, [](const tag_CONNECT& face) { return face.hadBack; });
+        });
+        if (!hasFaces || !hadBacks) continue;
+        layer.material.doubleSided = true;
+        // What the host then says of the layer holds.
+        for (tag_DXF_DATA& record : layer.records()) {
+            for (tag_CONNECT& face : record.faces) face.hadBack = false;
+        }
+    }
 }
 
 }  // namespace tsrn

@@ -5,6 +5,8 @@
 
 namespace tsrn {
 
+class LayerList;
+
 /// Whether a quad goes that has the corners of an earlier one but is cut along the other diagonal.
 enum class RepeatedQuads { Keep, Drop };
 
@@ -12,5 +14,8 @@ enum class RepeatedQuads { Keep, Drop };
 /// collapsed, and the vertices that no edge uses. But bodies that touch keep a wall each. Every index must be in range.
 /// Geometry that has collapsed altogether leaves its first vertex.
 void RemoveRepeats(Geometry& mesh, RepeatedQuads quads);
+
+/// Makes those layers double-sided of which every face had a back that `RemoveRepeats` has dropped.
+void ShowDroppedBacks(LayerList& layers);
 
 }  // namespace tsrn

@@ -2,6 +2,7 @@
 
 #include "core/scope_guard.h"
 #include "core/state.h"
+#include "processing/duplicate_removal.h"
 #include "processing/face_normals.h"
 #include "processing/geometry_append.h"
 
@@ -182,6 +183,7 @@ void LayerMerging::MergeEntitiesOnEachLayer(MergeMode mode) {
         state().CheckForUserAbort();
         if (state().Failed()) break;
     }
+    ShowDroppedBacks(model().layers);
     state().CountLayerData();
 
     if (mode.redraw) {

@@ -2,13 +2,10 @@
 
 #include "core/avatar_tags.h"
 #include "core/color_maps.h"
-#include "core/duplicate_polygons.h"
 #include "processing/letter_cache.h"
 
 namespace tsrn {
 namespace {
-
-using testing::ElementsAre;
 
 TEST(ColorMaps, ComputedEntriesMeetTheKnownOnes) {
     const std::pair<int, Rgb8> pens[] = {
@@ -26,12 +23,6 @@ TEST(AvatarTags, NameOnePartInEveryScheme) {
     EXPECT_EQ(AvatarTagName(AvatarNames::Prefixed, tag), "aw_mandible");
     EXPECT_EQ(AvatarTagName(AvatarNames::WorldsPlayer, tag), "unknown48");
     EXPECT_EQ(AvatarTagName(AvatarNames::Standard, kAvatarTagCount), "");
-}
-
-TEST(DuplicatePolygons, NeedTheVerySameCorners) {
-    EXPECT_THAT(MarkDuplicatePolygons(std::vector{0, 1, 2, -1, 0, 1, 3, -1, 2, 1, 0}), ElementsAre(true, true, false));
-    EXPECT_THAT(MarkDuplicatePolygons(std::vector{1, 2, 3, -1, 0, 1, 2, 3, -1, 5, -1}), ElementsAre(true, true, false));
-    EXPECT_THAT(MarkDuplicatePolygons(std::vector{0, 1, -1, 1, 0, -1}), ElementsAre(true, true));
 }
 
 TEST(LetterCache, SetsTextInARowOrAColumn) {

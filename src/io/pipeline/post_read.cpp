@@ -4,6 +4,7 @@
 #include "core/state.h"
 #include "core/text.h"
 #include "io/textures/tex_coords.h"
+#include "processing/duplicate_removal.h"
 #include "processing/material_setters.h"
 #include "processing/mesh_edges.h"
 #include "processing/operations/material_commands.h"
@@ -37,6 +38,7 @@ public:
         FinishSurfaces();
         PrepareView();
         MergeRecords();
+        ShowDroppedBacks(model_.layers);
         for (tag_DXF_DATA& record : model_.dxfDataList) NoteLetters(record);
         HideLayers();
         state_.CountLayerData();

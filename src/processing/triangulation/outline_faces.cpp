@@ -16,7 +16,12 @@ namespace {
 constexpr double kRepeatedPointDistance = 1e-12;
 
 using Loop = tag_LW_FACE_PARENT;
-using LoopsByLayer = std::unordered_map<const tag_LAYER_DATA*, LargeVector<std::span<const int>>>;
+
+struct WantedLoop {
+    std::span<const int> corners;
+    bool hadBack = false;
+};
+using LoopsByLayer = std::unordered_map<const tag_LAYER_DATA*, LargeVector<WantedLoop>>;
 
 /// Of consecutive corners at one place, the last stays. Returns those that are left.
 std::span<int> DropRepeatedPoints(const tag_FVECTORS& points, std::span<int> corners) {
@@ -41,7 +46,7 @@ std::optional<SortedLoops> SortLoops(const tag_FVECTORS& points, OutlineLoops& l
     for (const Loop& loop : loops.all()) {
         std::span<int> corners = loops.CornersOf(loop);
         if (loop.role == LoopRole::Detail) {
-            if (surfaceStays) sorted.details[loop.layer].push_back(corners);
+            if (surfaceStays) sorted.details[loop.layer].push_back({corners});
             continue;
         }
         if (corners.size() >= 3) {
@@ -54,7 +59,9 @@ std::optional<SortedLoops> SortLoops(const tag_FVECTORS& points, OutlineLoops& l
         const bool isTwin = dropsTwins && loop.colorWord == lastColorWord &&
                             std::equal(corners.rbegin(), corners.rend(), lastCorners.begin(), lastCorners.end());
         surfaceStays = !isTwin;
-        if (surfaceStays) sorted.surfaces[loop.layer].push_back(corners);
+        LargeVector<WantedLoop>& surfaces = sorted.surfaces[loop.layer];
+        if (surfaceStays) surfaces.push_back({corners});
+        surfaces.back().hadBack |= isTwin;
         lastColorWord = loop.colorWord;
         lastCorners = isTwin ? std::span<int>() : corners;
     }
@@ -62,11 +69,10 @@ std::optional<SortedLoops> SortLoops(const tag_FVECTORS& points, OutlineLoops& l
 }
 
 /// The faces of some loops, with just the points that they use. `used` is scratch.
-Geometry BuildMesh(TTsrnBase& state, const tag_FVECTORS& points, std::span<const std::span<const int>> loops,
-                   IndexSubset& used) {
+Geometry BuildMesh(TTsrnBase& state, const tag_FVECTORS& points, std::span<const WantedLoop> loops, IndexSubset& used) {
     used.Clear();
-    for (const std::span<const int> loop : loops) {
-        for (const int corner : loop) used.Add(corner);
+    for (const WantedLoop& loop : loops) {
+        for (const int corner : loop.corners) used.Add(corner);
     }
     used.Number();
 
@@ -74,11 +80,11 @@ Geometry BuildMesh(TTsrnBase& state, const tag_FVECTORS& points, std::span<const
     for (const int point : used.members()) mesh.AddVertex(points[point].position);
     PolygonIntake intake(state, mesh);
     std::vector<int> corners;
-    for (const std::span<const int> loop : loops) {
+    for (const WantedLoop& loop : loops) {
         if (state.Failed()) break;
         corners.clear();
-        for (const int corner : loop) corners.push_back(used.Contains(corner) ? used[corner] : -1);
-        intake.AddPolygonToWorkArrays({.corners = corners});
+        for (const int corner : loop.corners) corners.push_back(used.Contains(corner) ? used[corner] : -1);
+        intake.AddPolygonToWorkArrays({.corners = corners, .hadBack = loop.hadBack});
     }
     DiscardLineEdges(mesh);
     RemoveUnusedVertices(mesh);

@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "core/state.h"
+#include "processing/position_table.h"
 
 namespace tsrn {
 namespace {
@@ -24,6 +25,7 @@ bool CopyCornerValues(const tag_POLYGON& polygon, std::span<const T> values, con
 void SetFaceAttributesFromPolygon(const tag_POLYGON& polygon, const CutTriangle& triangle, tag_CONNECT& face) {
     face.part = polygon.part;
     face.faceLayer = polygon.faceLayer;
+    face.hadBack = polygon.hadBack;
     face.hasUV = CopyCornerValues(polygon, polygon.uvs, triangle, face.uv);
     face.hasColors = CopyCornerValues(polygon, polygon.colors, triangle, face.color);
     face.hasOwnNormals = CopyCornerValues(polygon, polygon.normals, triangle, face.normal);
@@ -115,10 +117,35 @@ void PolygonIntake::MakeQuadTriangles(const tag_POLYGON& polygon, QuadDiagonal d
     addHalf(from0 ? 2 : 1, QuadHead::Second, firstNumber);
 }
 
+/// The clean-up tells the back of a polygon by its triangles, so both sides must be cut along the same diagonals.
+PolygonIntake::CornerOrder PolygonIntake::OrderOfTwin(const tag_POLYGON& polygon) {
+    if (!polygon.loopEnds.empty() || !state_.options.cleanup.removeDuplicateFaces) return {};
+    std::uint64_t key = 0;
+    std::vector<std::uint32_t> corners;
+    for (const int corner : polygon.corners) {
+        const std::uint64_t hash = corners.emplace_back(HashPosition(vertices_[corner].position));
+        key += hash * hash;
+    }
+    const auto [known, isNew] = cuts_.try_emplace(key, FirstCorners{corners[0], corners[1]});
+    if (isNew) return {};
+    const auto count = static_cast<int>(corners.size());
+    for (int start = 0; start < count; ++start) {
+        if (corners[start] != known->second.first) continue;
+        if (corners[(start + count - 1) % count] == known->second.second) return {start, -1};
+        if (corners[(start + 1) % count] == known->second.second) return {start, 1};
+    }
+    return {};
+}
+
 void PolygonIntake::TriangulatePolygon(const tag_POLYGON& polygon) {
     const std::size_t count = polygon.corners.size();
+    const CornerOrder order = OrderOfTwin(polygon);
+    const auto cornerAt = [&, size = static_cast<int>(count)](int place) {
+        return (order.start + order.step * place + size) % size;
+    };
     points_.clear();
-    for (const int corner : polygon.corners) points_.push_back(vertices_[corner].position);
+    for (int place = 0; std::cmp_less(place, count); ++place)
+        points_.push_back(vertices_[polygon.corners[cornerAt(place)]].position);
 
     if (count <= kMostCornersWithoutCaption) {
         triangulator_.TriangulatePolygon(points_, polygon.loopEnds, polygon.diagonalOrder);
@@ -141,8 +168,15 @@ void PolygonIntake::TriangulatePolygon(const tag_POLYGON& polygon) {
         return;
     }
     const int firstEdge = mesh_.edgeCount();
-    for (const CornerPair ends : triangulator_.edges()) AddEdge(polygon, ends);
-    for (const CutTriangle& triangle : triangulator_.triangles()) AddFace(polygon, triangle, firstEdge);
+    for (const CornerPair ends : triangulator_.edges()) AddEdge(polygon, {cornerAt(ends.from), cornerAt(ends.to)});
+    for (CutTriangle triangle : triangulator_.triangles()) {
+        for (int& corner : triangle.corners) corner = cornerAt(corner);
+        if (order.step < 0) {
+            std::swap(triangle.corners[1], triangle.corners[2]);
+            std::swap(triangle.edges[0], triangle.edges[2]);
+        }
+        AddFace(polygon, triangle, firstEdge);
+    }
 }
 
 void PolygonIntake::AddEdge(const tag_POLYGON& polygon, CornerPair ends) {

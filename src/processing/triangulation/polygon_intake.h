@@ -1,6 +1,9 @@
 #pragma once
 
+#include <tsl/robin_map.h>
+
 #include <array>
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -28,6 +31,8 @@ struct tag_POLYGON {
     /// For a polygon with holes: where each loop ends in `corners`, ascending, the last being their number.
     std::span<const int> loopEnds{};
     DiagonalOrder diagonalOrder = DiagonalOrder::ByCorner;
+    /// The reader has dropped the polygon's other side.
+    bool hadBack = false;
 };
 
 /// Whether polygon intake makes edges. A reader that goes on to build the edges from the faces needs none.
@@ -50,6 +55,18 @@ public:
     void AddPolygonToWorkArrays(const tag_POLYGON& polygon);
 
 private:
+    /// The corners in the order in which they are cut: from `start` on, forwards or backwards.
+    struct CornerOrder {
+        int start = 0;
+        int step = 1;
+    };
+    /// By their positions.
+    struct FirstCorners {
+        std::uint32_t first;
+        std::uint32_t second;
+    };
+
+    CornerOrder OrderOfTwin(const tag_POLYGON& polygon);
     void AddSides(const tag_POLYGON& polygon);
     void AddTriangle(const tag_POLYGON& polygon, std::array<int, 3> positions);
     void TriangulateQuad(const tag_POLYGON& polygon);
@@ -64,6 +81,7 @@ private:
     bool makeEdges_;
     std::vector<Vec3> points_;
     Triangulator triangulator_;
+    tsl::robin_map<std::uint64_t, FirstCorners> cuts_;  ///< The larger polygons so far, by all their corners.
 };
 
 }  // namespace tsrn

@@ -1,5 +1,4 @@
 // IndexedFaceSet, IndexedLineSet and PointSet.
-#include "core/duplicate_polygons.h"
 #include "core/geometry_measures.h"
 #include "core/numbers.h"
 #include "core/state.h"
@@ -60,12 +59,12 @@ public:
     IndexedValues cornerColors;
     IndexedValues faceColors;  ///< Its indices, if it has any, are one for each polygon.
 
-    void Add(std::span<const int> run, bool wanted) {
+    void Add(std::span<const int> run) {
         const auto uvRun = texCoords.NextRun();
         const auto normalRun = normals.NextRun();
         const auto colorRun = cornerColors.NextRun();
         const int number = polygonCount_++;
-        if (!wanted || !ChooseCorners(run)) return;
+        if (!ChooseCorners(run)) return;
 
         tag_POLYGON polygon{.corners = corners_, .part = FaceColorCode(number)};
         polygon.uvs = Gather(uvRun, uvs_, [&](int index) { return PairAt(texCoords.values, index).value_or(Uv{}); });
@@ -212,15 +211,7 @@ void SolidBuilder::BuildIndexedFaceSet(const GeometryNode& node, Solid& solid) {
         polygons.texCoords = {defaultTexCoords, vertexIndex};
     }
 
-    const bool dropsRepeats = state.options.cleanup.removeDuplicateFaces;
-    const std::vector<bool> keep = dropsRepeats ? MarkDuplicatePolygons(vertexIndex) : std::vector<bool>();
-    // The clean-up drops those of three or four corners, as it can tell them from the walls between two bodies.
-    const auto isLeftToCleanUp = [](std::span<const int> run) { return run.size() == 3 || run.size() == 4; };
-    std::span<const int> rest = vertexIndex;
-    for (std::size_t number = 0; !rest.empty(); ++number) {
-        const auto run = TakeRun(rest);
-        polygons.Add(run, !dropsRepeats || isLeftToCleanUp(run) || keep[number]);
-    }
+    for (std::span<const int> rest = vertexIndex; !rest.empty();) polygons.Add(TakeRun(rest));
     if (mesh.faces.empty() || state.Failed()) return;
 
     // Those of whole faces are not read, but tell that these are flat.
