@@ -60,7 +60,7 @@ private:
         int start = 0;
         int step = 1;
     };
-    /// By their positions.
+    /// Hashes of their positions.
     struct FirstCorners {
         std::uint32_t first;
         std::uint32_t second;
