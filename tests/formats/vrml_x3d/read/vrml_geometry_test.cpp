@@ -306,6 +306,22 @@ TEST_F(VrmlReadTest, PixelTexturesBecomeEmbeddedImages) {
     EXPECT_THAT(pixel("uv_image_2", 0), ElementsAre(128, 128, 128));
 }
 
+TEST_F(VrmlReadTest, BodiesThatTouchAtALargePolygonKeepItBoth) {
+    // Two prisms on a pentagon, one on top of the other, share points 5 to 9.
+    std::string points, faces = "4 3 2 1 0 -1 5 6 7 8 9 -1 9 8 7 6 5 -1 10 11 12 13 14 -1";
+    for (const int z : {0, 1, 2}) {
+        for (const char* corner : {"0 0", "2 0", "3 1", "1 3", "0 2"}) points += fmt::format("{} {} ", corner, z);
+    }
+    for (int corner = 0; corner < 10; ++corner) {
+        const int next = corner % 5 == 4 ? corner - 4 : corner + 1;
+        faces += fmt::format(" {} {} {} {} -1", corner, next, next + 5, corner + 5);
+    }
+    const ModelSnapshot model = LoadGeometry(
+        fmt::format("IndexedFaceSet {{ coord Coordinate {{ point [ {} ] }} coordIndex [ {} ] }}", points, faces));
+    EXPECT_THAT(model.triangles, SizeIs(4 * 3 + 10 * 2));
+    EXPECT_NEAR(model.volume(), 2 * 6, kTolerance);
+}
+
 TEST_F(VrmlReadTest, TextIsBuiltOnlyOnRequest) {
     const std::string text = R"(Text { string [ "H" "H" ] fontStyle FontStyle { size 2 spacing 1.5 justify "END" } })";
     EXPECT_EQ(Read(kVersion2 + ("Shape { geometry " + text + " }")), 0);
