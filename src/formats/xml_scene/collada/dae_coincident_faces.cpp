@@ -21,37 +21,34 @@ bool CornersMatch(const Vec3& a, const Vec3& b) {
     return std::max({std::abs(gap.x), std::abs(gap.y), std::abs(gap.z)}) <= kCornerTolerance;
 }
 
-enum class Match { None, Same, Back };
-
-Match Compare(const TriangleCorners& p, const TriangleCorners& q) {
+bool Coincide(const TriangleCorners& p, const TriangleCorners& q) {
     for (int first = 0; first < 3; ++first) {
         if (!CornersMatch(p[0], q[first])) continue;
         const Vec3& next = q[(first + 1) % 3];
         const Vec3& last = q[(first + 2) % 3];
-        if (CornersMatch(p[1], next) && CornersMatch(p[2], last)) return Match::Same;
-        if (CornersMatch(p[1], last) && CornersMatch(p[2], next)) return Match::Back;
+        if (CornersMatch(p[1], next) && CornersMatch(p[2], last)) return true;
+        if (CornersMatch(p[1], last) && CornersMatch(p[2], next)) return true;
     }
-    return Match::None;
+    return false;
 }
 
 /// Triangles, filed by the cell of a fine grid that their middle lies in.
 class TriangleGrid {
 public:
     explicit TriangleGrid(std::span<tag_DXF_DATA* const> meshes) {
-        for (tag_DXF_DATA* mesh : meshes) {
-            for (tag_CONNECT& face : mesh->faces) {
-                File(*mesh, face.c, face);
+        for (const tag_DXF_DATA* mesh : meshes) {
+            for (const tag_CONNECT& face : mesh->faces) {
+                File(*mesh, face.c, face.part);
                 // The other side of a quad may be cut along the other diagonal.
                 if (const tag_CONNECT* half = mesh->Partner(face)) {
-                    File(*mesh, {face.c[0], face.c[1], half->c[1]}, face);
+                    File(*mesh, {face.c[0], face.c[1], half->c[1]}, face.part);
                 }
             }
         }
         std::ranges::sort(entries_, {}, &Entry::key);
     }
 
-    /// Whether one of them has the corners of the given face, and an earlier place in the document. If that is its
-    /// back, it counts as dropped.
+    /// Whether one of them has the corners of the given face, and an earlier place in the document.
     bool HasBefore(const Geometry& mesh, const tag_CONNECT& face) const {
         const TriangleCorners triangle = CornerPositions(mesh, face);
         constexpr int kNeighbours = 8;
@@ -64,10 +61,7 @@ public:
             const std::span<const Entry> filed =
                 std::ranges::equal_range(entries_, HashPosition(cell), {}, &Entry::key);
             for (const Entry& entry : filed.first(std::min(filed.size(), kMostCompared))) {
-                if (entry.face->part >= face.part) continue;
-                const Match match = Compare(entry.Corners(), triangle);
-                entry.face->hadBack |= match == Match::Back;
-                if (match != Match::None) return true;
+                if (entry.part < face.part && Coincide(entry.Corners(), triangle)) return true;
             }
         }
         return false;
@@ -80,15 +74,15 @@ private:
 
     struct Entry {
         std::uint32_t key;
-        tag_CONNECT* face;
+        int part;
         std::array<const Vec3*, 3> corners;
 
         TriangleCorners Corners() const { return {*corners[0], *corners[1], *corners[2]}; }
     };
 
-    void File(const Geometry& mesh, const std::array<int, 3>& corners, tag_CONNECT& face) {
+    void File(const Geometry& mesh, const std::array<int, 3>& corners, int part) {
         const auto position = [&](int k) { return &mesh.vertices[corners[k]].position; };
-        Entry entry{0, &face, {position(0), position(1), position(2)}};
+        Entry entry{0, part, {position(0), position(1), position(2)}};
         entry.key = HashPosition(CellOf(entry.Corners(), 0));
         entries_.push_back(entry);
     }
