@@ -22,8 +22,7 @@ Rgb ReadPointColor(WordScanner words, bool integers) {
 
 void ReadCloudsById(TTsrnBase& state, XyzValues& values, AxisOrder axes) {
     tsl::robin_map<std::string_view, Geometry*, NoCaseHash, NoCaseEqual> clouds;
-    while (!values.atEnd()) {
-        const Vec3 point = ToModelAxes(values.Point(), axes);
+    while (const std::optional<Vec3> point = values.Point()) {
         const std::string_view id = values.Extra(1).rest();
         Geometry*& cloud = clouds[id];
         if (!cloud) {
@@ -31,7 +30,7 @@ void ReadCloudsById(TTsrnBase& state, XyzValues& values, AxisOrder axes) {
             layer.hasData = layer.output = true;
             cloud = &state.AddGeometryRecord(&layer, RecordKind::Cloud);
         }
-        cloud->AddVertex(point);
+        cloud->AddVertex(ToModelAxes(*point, axes));
     }
 }
 
@@ -45,8 +44,8 @@ void ReadXyzNoMesh(TTsrnBase& state, XyzValues& values, const XyzImportOptions& 
     constexpr int kChannels = 3;
     const int extraCount = extra == Extra::Rgb ? kChannels : extra == Extra::Skip ? xyz.skipCount : extra == Extra::Id;
     Geometry& cloud = AddPointsRecord(state, state.options.defaultLayerName, RecordKind::Cloud);
-    while (!values.atEnd()) {
-        cloud.AddVertex(ToModelAxes(values.Point(), xyz.axisOrder));
+    while (const std::optional<Vec3> point = values.Point()) {
+        cloud.AddVertex(ToModelAxes(*point, xyz.axisOrder));
         const WordScanner words = values.Extra(extraCount);
         if (extra == Extra::Rgb) cloud.cloudColors.Append({ReadPointColor(words, xyz.rgbIntegers)});
     }

@@ -22,13 +22,14 @@ LargeVector<Vec3> ReadGridPoints(XyzValues& values, const XyzImportOptions& xyz,
     const GridTopology grid{clip.columns(), clip.rows()};
     LargeVector<Vec3> points(grid.vertexCount());
     const int lineLength = xyz.byColumn ? xyz.rows : xyz.columns;
-    for (int index = 0; !values.atEnd(); ++index) {
-        const Vec3 point = values.Point();
+    int index = -1;
+    while (const std::optional<Vec3> point = values.Point()) {
+        ++index;
         values.Extra(0);
         const int row = (xyz.byColumn ? index % lineLength : index / lineLength) - (clip.firstRow - 1);
         const int column = (xyz.byColumn ? index / lineLength : index % lineLength) - (clip.firstColumn - 1);
         if (row < 0 || row >= grid.rows || column < 0 || column >= grid.columns) continue;
-        points[grid.Vertex(column, row)] = ToModelAxes(point, xyz.axisOrder);
+        points[grid.Vertex(column, row)] = ToModelAxes(*point, xyz.axisOrder);
     }
     return points;
 }

@@ -18,8 +18,8 @@ ScanSamples ReadScanSamples(XyzValues& values, const XyzImportOptions& xyz) {
     const bool doubleZ = xyz.type == XyzImportOptions::Type::DoubleZScan;
     const bool skips = !doubleZ && !xyz.binary && xyz.extraValues == XyzImportOptions::Extra::Skip;
     ScanSamples samples;
-    while (!values.atEnd()) {
-        const ScanSample sample{values.Point(), doubleZ ? values.Number() : 0};
+    while (const std::optional<Vec3> point = values.Point()) {
+        const ScanSample sample{*point, doubleZ ? values.Number() : 0};
         if (!doubleZ) values.Extra(skips ? xyz.skipCount : 0);
         if (!values.overran()) samples.push_back(sample);
     }
@@ -52,7 +52,7 @@ std::optional<ByteSpan> SettleXyzOptions(TTsrnBase& state, const InputFile& file
     if (xyz.readClip && xyz.type == XyzImportOptions::Type::Mesh) ClampXyzClipRange(xyz);
     if (xyz.binary) return file.bytes();
     xyz.delimiters = DelimitersOf(file.text(), xyz);
-    return AsBytes(WithoutHeading(file.text()));
+    return AsBytes(WithoutHeading(file.text(), xyz.delimiters));
 }
 
 /// Lets the user settle what the file holds. False when the user wants none of it.
@@ -113,7 +113,7 @@ void ReadGeoGratis(TTsrnBase& state, const InputFile& file) {
                                     .noDataHandling = XyzImportOptions::NoData::UseMinimumZ,
                                     .delimiters = state.options.xyzImport.delimiters + ',',
                                     .noDataValue = kNoDataHeight};
-    XyzValues values(state, file, AsBytes(WithoutHeading(file.text())), settings);
+    XyzValues values(state, file, AsBytes(WithoutHeading(file.text(), settings.delimiters)), settings);
     PointCloudToMesh(state, ReadScanSamples(values, settings), settings, ScanSource::Map);
 }
 

@@ -10,85 +10,110 @@ namespace {
 
 constexpr std::string_view kCommentMarks = "#*/";
 constexpr std::size_t kCoordinates = 3;
-constexpr CharSet kAnySeparator(", ;\t");
+constexpr int kLinesThatTell = 1000;  ///< What a text holds is told by so many first ones.
 
 using Words = std::span<const std::string_view>;
+using Lines = std::vector<Words>;
 
-bool HasFraction(std::string_view word) {
-    return word.find_first_of(".,") != word.npos;
-}
-
-bool IsByteColor(Words words) {
-    return words.size() == 3 && std::ranges::all_of(words, [](std::string_view word) {
-               return std::ranges::all_of(word, IsDigit) && TextToInt(word) <= UINT8_MAX;
-           });
-}
-
-Vec3 PointOf(Words words) {
-    return {TextWithCommaToDouble(words[0]), TextWithCommaToDouble(words[1]), TextWithCommaToDouble(words[2])};
-}
-
-bool StartsWithUnitVector(Words words) {
-    constexpr double kTolerance = 0.01;
-    return words.size() >= kCoordinates && std::abs(VectorLength(PointOf(words)) - 1) < kTolerance;
-}
-
-/// What follows x, y and z, were each line one point. A line may also hold several points, or a part of one; but then
-/// all its values are of one kind.
-class PointLines {
-public:
-    static constexpr int kMost = 50;
-
-    /// False when the line cannot be such a point. Some may lack what the others have.
-    bool Add(Words line) {
-        if (line.size() < kCoordinates) return false;
-        const Words position = line.first(kCoordinates);
-        const Words extra = line.subspan(kCoordinates);
-        ++count_;
-        positions_.Add(PointOf(position));
-        values_.insert(values_.end(), line.begin(), line.end());
-        fractions_ += std::ranges::all_of(position, HasFraction);
-        unitPositions_ += StartsWithUnitVector(position);
-        if (extra.empty()) return true;
-        extraCount_ = std::max(extraCount_, extra.size());
-        wholes_ &= !HasFraction(extra.front());
-        colors_ &= IsByteColor(extra);
-        normals_ &= StartsWithUnitVector(extra);
-        return true;
-    }
-
-    int count() const { return count_; }
-    int extraCount() const { return static_cast<int>(extraCount_); }
-    bool HaveColors() const { return colors_ && HaveWholes(); }
-    bool HaveWholes() const { return wholes_ && count_ > 1 && 2 * fractions_ > count_; }
-    /// Read on from line to line, the values would scatter the points.
-    bool HaveFurtherValues() const {
-        constexpr double kScatter = 10;
-        if (extraCount_ % kCoordinates == 0 || count_ <= extraCount()) return false;
-        BoxBuilder readOn;
-        for (Words rest = values_; rest.size() >= kCoordinates; rest = rest.subspan(kCoordinates)) {
-            readOn.Add(PointOf(rest));
-        }
-        return kScatter * VectorLength(positions_.box().Size()) < VectorLength(readOn.box().Size());
-    }
-    bool HaveNormals() const { return normals_ && count_ == kMost && 2 * unitPositions_ < count_; }
-
-private:
-    int count_ = 0;
-    std::size_t extraCount_ = 0;
-    int fractions_ = 0;
-    int unitPositions_ = 0;
-    BoxBuilder positions_;
-    std::vector<std::string_view> values_;
-    bool wholes_ = true;
-    bool colors_ = true;
-    bool normals_ = true;
-};
-
-/// Also "nan", "nan(ind)" and "inf", but not "Infrared" or "nan_count".
-bool IsNumber(std::string_view word) {
+/// The number of a word, perhaps after an axis letter: also "12.5m", "nan(ind)" and "inf", but not "12.03.2021", "17-3",
+/// "Infrared" or "nan_count".
+std::optional<double> NumberOf(std::string_view word) {
     std::string_view rest = word = WithoutLetter(word, "xyz");
-    return TakeDouble(rest) && !(IsLetter(word.front()) && !rest.empty() && rest.front() != '(');
+    const std::optional<double> number = TakeDouble(rest);
+    if (!number || rest.empty()) return number;
+    if (rest.front() == ',') return TextWithCommaToDouble(word);
+    const bool isNumber = IsLetter(word.front()) ? rest.front() == '(' : std::ranges::none_of(rest, IsDigit);
+    return isNumber ? number : std::nullopt;
+}
+
+/// The first three values, 0 for one that is missing and NaN for one that is no number.
+Vec3 TripleOf(Words words) {
+    Vec3 triple;
+    for (std::size_t i = 0; i < std::min(words.size(), kCoordinates); ++i) {
+        triple[i] = NumberOf(words[i]).value_or(std::numeric_limits<double>::quiet_NaN());
+    }
+    return triple;
+}
+
+double Largest(const Vec3& v) {
+    return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)});
+}
+
+bool BeginWhole(Words words) {
+    return words.front().find_first_of(".,") == std::string_view::npos;
+}
+
+bool AreNormal(Words words) {
+    constexpr double kTolerance = 0.01;
+    return std::abs(VectorLength(TripleOf(words)) - 1) < kTolerance;
+}
+
+bool AreColor(Words words) {
+    const Vec3 color = TripleOf(words);
+    return color.x >= 0 && color.y >= 0 && color.z >= 0 && color.x <= 1 && color.y <= 1 && color.z <= 1;
+}
+
+bool AreByteColor(Words words) {
+    const Vec3 color = TripleOf(words);
+    const Vec3 whole{std::trunc(color.x), std::trunc(color.y), std::trunc(color.z)};
+    return color == whole && std::min({color.x, color.y, color.z}) >= 0 && Largest(color) <= kMaxColorByte;
+}
+
+/// What follows the first `count` values, of the lines that have more.
+Lines After(std::size_t count, const Lines& lines) {
+    Lines rest;
+    for (const Words line : lines) {
+        if (line.size() > count) rest.push_back(line.subspan(count));
+    }
+    return rest;
+}
+
+Box BoxOf(const Lines& lines) {
+    BoxBuilder box;
+    for (const Words line : lines) box.Add(TripleOf(line));
+    return box.box();
+}
+
+/// Whether the three values after x, y and z, which may lie on the next line, spread otherwise than these. Those of
+/// further points would not.
+bool SpreadOtherwise(const Lines& lines) {
+    BoxBuilder points, next;
+    for (std::size_t i = 0; i + 1 < lines.size(); ++i) {
+        std::vector<std::string_view> words(lines[i].begin() + kCoordinates, lines[i].end());
+        words.insert(words.end(), lines[i + 1].begin(), lines[i + 1].end());
+        points.Add(TripleOf(lines[i]));
+        next.Add(TripleOf(words));
+    }
+    const Vec3 size = points.box().Size(), nextSize = next.box().Size();
+    const auto count = static_cast<double>(lines.size());
+    const double clearly = (count + 4) / (3 * count);  // Few lines tell little.
+    return Largest(size - nextSize) > clearly * std::max(Largest(size), Largest(nextSize));
+}
+
+/// Whether the first three values are certain to be a colour of the given kind.
+bool HaveColors(const Lines& extras, bool (*areColor)(Words)) {
+    const Lines fromSecond = After(1, extras), fromFourth = After(3, extras);
+    if (After(2, extras).empty() || !std::ranges::all_of(extras, areColor) || std::ranges::all_of(extras, AreNormal)) return false;
+    // The first of four may be an intensity, unless the last is an opacity that never changes.
+    const Vec3 change = BoxOf(fromSecond).Size();
+    if (!fromFourth.empty() && std::ranges::all_of(fromSecond, areColor) && (change.x == 0 || change.z > 0)) return false;
+    // When most columns stay low, they may be a scanner's counts.
+    constexpr double kLow = 0.125;
+    const Vec3 highest = BoxOf(extras).max / (areColor == AreByteColor ? kMaxColorByte : 1);
+    int balance = 0;
+    for (const double part : {highest.x, highest.y, highest.z}) balance += part > kLow ? 1 : -(part > 0);
+    return balance > 0;
+}
+
+/// Whether each line is one point with further values, rather than several points or a part of one.
+bool HaveExtraValues(const Lines& lines) {
+    const Lines extras = After(kCoordinates, lines);
+    const auto differ = [&](bool (*areOfKind)(Words)) {
+        return std::ranges::all_of(extras, areOfKind) && 2 * std::ranges::count_if(lines, areOfKind) < std::ssize(lines);
+    };
+    if (extras.empty()) return false;
+    return HaveColors(extras, AreByteColor) ||
+           (lines.size() > 1 && (differ(BeginWhole) || differ(AreNormal) || differ(AreColor) || SpreadOtherwise(lines)));
 }
 
 /// Not a code such as "12EP" or "17-3".
@@ -109,42 +134,17 @@ bool HoldMorePoints(WordScanner words, int extraCount, bool inPart) {
     return inPart || count > kMostColumns || (count > 0 && count % (kCoordinates + extraCount) == 0);
 }
 
+/// Whether a line begins with x and y, rather than with a title, a date or the number of points.
 bool StartsWithPoint(std::string_view line, const CharSet& separators) {
     WordScanner words(line, separators);
-    const bool isNumber = IsNumber(words.Word());
-    words.Word();
-    return isNumber && !words.atEnd();
-}
-
-/// Words, perhaps with a date, a scale or the like. Two numbers at the start, or three in a row, are a point's.
-bool IsTitle(std::string_view line) {
-    bool hasWords = false;
-    int numbersInARow = 0;
-    for (WordScanner words(line, kAnySeparator); !words.atEnd();) {
-        if (!IsNumber(words.Word())) {
-            hasWords = true;
-            numbersInARow = 0;
-        } else if (++numbersInARow > (hasWords ? 2 : 1)) {
-            return false;
-        }
-    }
-    return hasWords;
-}
-
-std::string_view WithoutTitles(std::string_view text) {
-    LineReader lines(text);
-    for (auto line = lines.ReadStatement(kCommentMarks); line && IsTitle(*line);
-         line = lines.ReadStatement(kCommentMarks)) {
-        text = lines.rest();
-    }
-    return text;
+    return NumberOf(words.Word()) && NumberOf(words.Word()) && !words.atEnd();
 }
 
 /// Whether the first line with a comma is a point like "12,5;8,25;3" or "12;8;3,5", but not several like "1 2 3,4 5 6".
 bool HasDecimalCommas(std::string_view text) {
-    LineReader lines(WithoutHeading(text));
+    LineReader lines(WithoutHeading(text, XyzImportOptions{}.delimiters));
     std::string_view line;
-    for (int i = 0; i < PointLines::kMost && line.find(',') == line.npos; ++i) {
+    for (int i = 0; i < kLinesThatTell && line.find(',') == line.npos; ++i) {
         line = lines.ReadStatement(kCommentMarks).value_or("");
     }
     constexpr CharSet kOthers("; \t");
@@ -157,7 +157,7 @@ bool HasDecimalCommas(std::string_view text) {
         if (word.size() < 2 || word.front() != ',' || !std::ranges::all_of(word.substr(1), IsDigit)) return false;
         ++commas;
     }
-    return commas > 1 || (commas == 1 && (words.atEnd() || line.find_first_of(";\t") != line.npos));
+    return commas > 1 || (commas == 1 && words.atEnd()) || line.find_first_of(";\t") != line.npos;
 }
 
 }  // namespace
@@ -166,14 +166,18 @@ bool StartsWithColumnTitles(std::string_view text) {
     return IsPhrase(LineReader(WithoutByteOrderMark(text)).ReadStatement(kCommentMarks).value_or(""), "X , Y , Z");
 }
 
-std::string_view WithoutHeading(std::string_view text) {
-    text = WithoutTitles(WithoutByteOrderMark(text));
-    LineReader lines(text);
-    WordScanner words(lines.ReadStatement(kCommentMarks).value_or(""), kAnySeparator);
-    if (!std::ranges::all_of(words.Word(), IsDigit) || !words.atEnd()) return text;
-    const std::string_view points = WithoutTitles(lines.rest());
-    const std::string_view first = LineReader(points).ReadStatement(kCommentMarks).value_or("");
-    return StartsWithPoint(first, kAnySeparator) ? points : text;
+std::string_view WithoutHeading(std::string_view text, std::string_view delimiters) {
+    const CharSet separators(std::string(delimiters) + " \t");
+    LineReader lines(WithoutByteOrderMark(text));
+    std::string_view values;  // A point may also take several lines.
+    for (int i = 0; i < kLinesThatTell; ++i) {
+        const std::string_view rest = lines.rest();
+        const std::optional<std::string_view> line = lines.ReadStatement(kCommentMarks);
+        if (!line) break;
+        if (StartsWithPoint(*line, separators)) return rest;
+        if (values.empty() && NumberOf(WordScanner(*line, separators).Word())) values = rest;
+    }
+    return values;
 }
 
 std::string DelimitersOf(std::string_view text, const XyzImportOptions& xyz) {
@@ -185,25 +189,27 @@ std::string DelimitersOf(std::string_view text, const XyzImportOptions& xyz) {
 bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
     using Extra = XyzImportOptions::Extra;
     constexpr std::size_t kMostValues = 1000;
-    const CharSet separators(DelimitersOf(text, xyz) + " \t");
-    LineReader lines(WithoutHeading(text));
-    PointLines points;
-    while (points.count() < PointLines::kMost) {
-        const std::optional<std::string_view> line = lines.ReadStatement(kCommentMarks);
+    const std::string delimiters = DelimitersOf(text, xyz);
+    const CharSet separators(delimiters + " \t");
+    LineReader reader(WithoutHeading(text, delimiters));
+    std::vector<std::vector<std::string_view>> wordsOfLines;
+    for (int i = 0; i < kLinesThatTell; ++i) {
+        const std::optional<std::string_view> line = reader.ReadStatement(kCommentMarks);
         if (!line) break;
-        std::vector<std::string_view> values;
+        if (!StartsWithPoint(*line, separators)) continue;
+        auto& values = wordsOfLines.emplace_back();
         for (WordScanner words(*line, separators); !words.atEnd();) {
             // A whole cloud may stand on one line.
             if (values.size() == kMostValues) return false;
             values.push_back(words.Word());
         }
-        if (!points.Add(values)) return false;
     }
-    if (points.extraCount() == 0 || !(points.HaveWholes() || points.HaveNormals() || points.HaveFurtherValues()))
-        return false;
-    xyz.rgbIntegers = points.HaveColors();
-    xyz.extraValues = xyz.rgbIntegers ? Extra::Rgb : Extra::Skip;
-    xyz.skipCount = points.extraCount();
+    const Lines lines(wordsOfLines.begin(), wordsOfLines.end());
+    if (!HaveExtraValues(lines)) return false;
+    const Lines extras = After(kCoordinates, lines);
+    xyz.rgbIntegers = std::ranges::all_of(extras, AreByteColor);
+    xyz.extraValues = HaveColors(extras, xyz.rgbIntegers ? AreByteColor : AreColor) ? Extra::Rgb : Extra::Skip;
+    xyz.skipCount = static_cast<int>(std::ranges::max(extras, {}, &Words::size).size());
     return true;
 }
 
@@ -241,8 +247,23 @@ std::size_t XyzValues::mostPoints() const {
     return bytes_.size() / kShortestPoint;
 }
 
+std::optional<Vec3> XyzValues::Point() {
+    while (!atEnd()) {
+        overran_ = misread_ = false;
+        const double x = Number(), y = Number();
+        if (!misread_ || !pointTakesLine_) return Vec3{x, y, Number()};
+        words_ = WordScanner({});
+    }
+    return std::nullopt;
+}
+
 double XyzValues::Number() {
-    if (!binary_) return TextWithCommaToDouble(WithoutLetter(Word(), "xyz"));
+    if (!binary_) {
+        const std::string_view word = Word();
+        const std::optional<double> number = NumberOf(word);
+        misread_ |= !number;
+        return number ? *number : TextWithCommaToDouble(word);
+    }
     overran_ |= !bytes_.Holds(1, ValueSize());
     return doubles_ ? bytes_.F64() : bytes_.F32();
 }
@@ -257,7 +278,7 @@ std::string_view XyzValues::Word() {
 bool XyzValues::HasLineToItself(int extraCount) const {
     if (wordsOfLine_ != kCoordinates) return pointTakesLine_;
     if (!AtLineEnd()) return !HoldMorePoints(words_, extraCount, extraCount == 0 && !pointTakesLine_);
-    if (pointTakesLine_) return true;
+    if (pointTakesLine_ || extraCount == 0) return true;
     // What it lacks here may stand on the next line.
     const std::optional<std::string_view> next = LineReader(lines_).ReadStatement(kCommentMarks);
     return !next || StartsWithPoint(*next, separators_);

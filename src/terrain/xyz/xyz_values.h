@@ -14,8 +14,8 @@ class InputFile;
 
 /// True when the first line that is neither blank nor a comment is "X,Y,Z".
 bool StartsWithColumnTitles(std::string_view text);
-/// Takes off the first lines up to the first point, when they are titles or tell the number of points.
-std::string_view WithoutHeading(std::string_view text);
+/// Takes off what precedes the first point, such as titles, a date or the number of points.
+std::string_view WithoutHeading(std::string_view text, std::string_view delimiters);
 
 /// The delimiters that the options name. The default ones lose the comma where the text has it for a decimal point.
 std::string DelimitersOf(std::string_view text, const XyzImportOptions& xyz);
@@ -33,23 +33,21 @@ public:
     XyzValues(const XyzValues&) = delete;
     XyzValues& operator=(const XyzValues&) = delete;
 
-    bool atEnd();
     /// The last point lacks values; they are 0 or empty.
     bool overran() const { return overran_; }
     /// No more points than this are in the file.
     std::size_t mostPoints() const;
 
-    /// In a text, a number may follow an axis letter.
+    /// The next x, y and z; nothing after the last. In a text, each may follow an axis letter. Where points have lines to
+    /// themselves, a line that does not begin with x and y is passed over.
+    std::optional<Vec3> Point();
     double Number();
-    Vec3 Point() {
-        overran_ = false;
-        return {Number(), Number(), Number()};
-    }
     /// In a text, what follows the point just read: `count` values or, where that point has a line to itself, as many
     /// as there are.
     WordScanner Extra(int count);
 
 private:
+    bool atEnd();
     std::size_t ValueSize() const { return doubles_ ? sizeof(double) : sizeof(float); }
     std::string_view Word();
     bool AtLineEnd() const;
@@ -65,6 +63,7 @@ private:
     ReadProgress progress_;
     bool pointTakesLine_ = false;  ///< The last one did, so the next does not reach beyond its line either.
     bool overran_ = false;
+    bool misread_ = false;  ///< A value was no number.
 };
 
 /// The word without its first character, when that is one of the lower-case `letters` in either case.
