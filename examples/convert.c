@@ -78,70 +78,12 @@ static int CheckOutput(const char* path) {
     return 1;
 }
 
-/*
- * A point cloud as text does not say what follows x, y and z on its lines. Three numbers are a colour, whole and up to
- * 255 or else up to 1, unless they are normals or most columns stay so low that they may be a scanner's counts.
- */
-static void ChooseFurtherValues(const char* path) {
-    enum { LINE_SIZE = 512, POSITION = 3, COLOR = 3, RGB = 2, SKIP = 3, LOW_PART = 8 };
-    char line[LINE_SIZE], *end;
-    double highest[COLOR] = {0};
-    int values = 0, areColors = 1, areWhole = 1, areNormals = 1, highColumns = 0, lowColumns = 0;
-    FILE* file = fopen(path, "r");
-    while (file && areColors && fgets(line, sizeof line, file)) {
-        strtod(line, &end);
-        if (end == line) continue; /* a title or a comment */
-        /* Beside these two, a comma is a decimal one. */
-        const char* separators = strpbrk(line, ";\t") ? " \t;\r\n" : " ,\r\n";
-        int count = 0;
-        double squares = 0;
-        for (char* value = strtok(line, separators); value; value = strtok(NULL, separators)) {
-            if (++count <= POSITION || count > POSITION + COLOR) continue;
-            const double number = strtod(value, &end);
-            double* most = &highest[count - POSITION - 1];
-            areColors &= !*end && number >= 0 && number <= UCHAR_MAX;
-            areWhole &= number == trunc(number);
-            squares += number * number;
-            *most = fmax(*most, number);
-        }
-        if (count < POSITION) continue; /* such as the number of points */
-        areColors &= count >= POSITION + COLOR;
-        areNormals &= fabs(squares - 1) < 0.02;
-        if (!values) values = count;
-    }
-    if (file) fclose(file);
-    if (values <= POSITION) return;
-    const int full = areWhole ? UCHAR_MAX : 1;
-    for (int i = 0; i < COLOR; ++i) {
-        areColors &= highest[i] <= full;
-        highColumns += highest[i] * LOW_PART > full;
-        lowColumns += highest[i] > 0 && highest[i] * LOW_PART <= full;
-    }
-    areColors &= !areNormals && highColumns > lowColumns;
-    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_EXTRA_VALUES, areColors ? RGB : SKIP);
-    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_RGB_INTEGERS, areWhole);
-    Tsrn_WriteFlag(TSRN_OPTION_XYZ_IMPORT_SKIP_COUNT, values - POSITION);
-    const int used = areColors ? POSITION + COLOR : POSITION;
-    if (used < values) Tell(path, "only the first %d of the %d values on a line are read", used, values);
-}
-
-/* Its tiles are binary and have one of three sizes, but the extension of USGS text. */
-static int IsGtopo30(const char* path) {
-    struct stat file;
-    return stat(path, &file) == 0 &&
-           (file.st_size == 2 * 4800 * 6000 || file.st_size == 2 * 7200 * 3600 || file.st_size == 2 * 5400 * 5400);
-}
-
 static int Read(const char* path) {
     const int format = FormatOf(path).read;
     Tsrn_WriteFlag(TSRN_OPTION_TEXTURE_ASK_FOR_MISSING, 0);
     if (Tsrn_Read(format, path, 1.0)) return 1;
-    if (format == TSRN_READ_USGS_DEM && IsGtopo30(path) && Tsrn_Read(TSRN_READ_GTOPO30, path, 1.0)) return 1;
     if (format == TSRN_READ_DEM_ASCII && Tsrn_Read(TSRN_READ_MAXNC, path, 1.0)) return 1;
-    if (format == TSRN_READ_XYZ) {
-        ChooseFurtherValues(path);
-        if (Tsrn_Read(TSRN_READ_XYZ_NO_MESH, path, 1.0)) return 1;
-    }
+    if (format == TSRN_READ_XYZ && Tsrn_Read(TSRN_READ_XYZ_NO_MESH, path, 1.0)) return 1;
     if (!*FormatOf(path).extension) return Tell(path, "unknown format; --help lists those that are read");
     if (format == TSRN_READ_CABLEMOD) return Tell(path, "of .xml files only those of CableMod are read");
     return Tell(path, "the file is damaged, or uses something that docs/formats.md lists as not read");

@@ -171,7 +171,7 @@ constexpr FormatEngine kEngines[] = {
     // MicroDEM
     {.kind = FormatKind::MicroDem, .identify = kCall<&TRwdem::IdentifyMicroDem>, .read = kCall<&TRwdem::ReadMicroDem>},
     // GTOPO30 and SRTM30
-    {.kind = FormatKind::Gtopo30, .read = kCall<&TRwdem::ReadGtopo30>},
+    {.kind = FormatKind::Gtopo30, .identify = kCall<&TRwdem::IdentifyGtopo30>, .read = kCall<&TRwdem::ReadGtopo30>},
     // SRTM-1 and SRTM-3
     {.kind = FormatKind::Srtm, .read = kCall<&TRwdem::ReadSrtm>},
     // CDED

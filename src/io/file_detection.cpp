@@ -24,7 +24,7 @@ constexpr std::string_view kAnyExtension = ".tsrn_any";
 constexpr InputFormat kByContent[] = {
     Metafile3d, Studio3d,  CableMod,   Kerkythea, Collada,  DirectX,   Dxf,         GeoGratis, Imagine,         Las,
     Lightscape, LightWave, MayaRtg,    MicroDem,  VistaPro, Modo,      RealiMation, Stk,       SceneryAnimator, Sculpt,
-    Softimage,  TrueSpace, VideoScape, Sdts,      Vrml,     Wavefront, Xyz};
+    Softimage,  TrueSpace, VideoScape, Sdts,      Vrml,     Wavefront, Xyz,         Gtopo30};
 
 /// The formats that are taken on their extension when they were selected.
 constexpr InputFormat kByExtensionIfSelected[] = {

@@ -25,11 +25,15 @@ constexpr double kSrtm3Spacing = 90;
 constexpr GridTopology kNarrowSrtmShape{1801, 3601};
 constexpr float kSrtmVoid = -32768;
 
+const GridTopology* FindShape(std::size_t fileSize, std::span<const GridTopology> known) {
+    const auto shape = std::ranges::find_if(
+        known, [&](GridTopology each) { return each.vertexCount() * SampleSize(kTileLayout) == fileSize; });
+    return shape == known.end() ? nullptr : &*shape;
+}
+
 /// A square, unless the size is that of one of the `known` shapes.
 GridTopology TileShape(std::size_t fileSize, std::span<const GridTopology> known) {
-    for (const GridTopology shape : known) {
-        if (shape.vertexCount() * SampleSize(kTileLayout) == fileSize) return shape;
-    }
+    if (const GridTopology* shape = FindShape(fileSize, known)) return *shape;
     const int side = SquareSide(fileSize / SampleSize(kTileLayout));
     return {side, side};
 }
@@ -44,6 +48,10 @@ void TRwdem::ReadDemBinary(const InputFile& file) {
     const GridClip clip = binary_.readClip ? extent.clip : GridClip::Whole(extent.columns, extent.rows);
     if (!ReadRawGrid(state(), file, grid, clip, binary_.samples.spacingX, binary_.samples.spacingY)) return;
     FinishBareGrid(state(), binary_.samples);
+}
+
+bool TRwdem::IdentifyGtopo30(const InputFile& file) {
+    return FindShape(file.size(), kGtopo30Shapes);
 }
 
 void TRwdem::ReadGtopo30(const InputFile& file) {

@@ -25,6 +25,8 @@ public:
 
     void ReadDemBinary(const InputFile& file);
     void WriteDemBinary(const std::string& path);
+    /// True for a file of the size of a tile.
+    bool IdentifyGtopo30(const InputFile& file);
     void ReadGtopo30(const InputFile& file);
     void ReadSrtm(const InputFile& file);
 

@@ -15,8 +15,8 @@ constexpr int kLinesThatTell = 1000;  ///< What a text holds is told by so many 
 using Words = std::span<const std::string_view>;
 using Lines = std::vector<Words>;
 
-/// The number of a word, perhaps after an axis letter: also "12.5m", "nan(ind)" and "inf", but not "12.03.2021", "17-3",
-/// "Infrared" or "nan_count".
+/// The number of a word, perhaps after an axis letter: also "12.5m", "nan(ind)" and "inf", but not "12.03.2021",
+/// "17-3", "Infrared" or "nan_count".
 std::optional<double> NumberOf(std::string_view word) {
     std::string_view rest = word = WithoutLetter(word, "xyz");
     const std::optional<double> number = TakeDouble(rest);
@@ -59,13 +59,13 @@ bool AreByteColor(Words words) {
     return color == whole && std::min({color.x, color.y, color.z}) >= 0 && Largest(color) <= kMaxColorByte;
 }
 
-/// What follows the first `count` values, of the lines that have more.
-Lines After(std::size_t count, const Lines& lines) {
-    Lines rest;
+/// At most `count` values from the place `first` on, of the lines that reach it.
+Lines Columns(const Lines& lines, std::size_t first, std::size_t count = std::string_view::npos) {
+    Lines columns;
     for (const Words line : lines) {
-        if (line.size() > count) rest.push_back(line.subspan(count));
+        if (line.size() > first) columns.push_back(line.subspan(first, std::min(count, line.size() - first)));
     }
-    return rest;
+    return columns;
 }
 
 Box BoxOf(const Lines& lines) {
@@ -90,16 +90,19 @@ bool SpreadOtherwise(const Lines& lines) {
     return Largest(size - nextSize) > clearly * std::max(Largest(size), Largest(nextSize));
 }
 
-/// Whether the first three values are certain to be a colour of the given kind.
-bool HaveColors(const Lines& extras, bool (*areColor)(Words)) {
-    const Lines fromSecond = After(1, extras), fromFourth = After(3, extras);
-    if (After(2, extras).empty() || !std::ranges::all_of(extras, areColor) || std::ranges::all_of(extras, AreNormal)) return false;
+/// Whether the first three values are certain to be a colour.
+bool HaveColors(const Lines& lines, bool (*areColor)(Words)) {
+    if (Columns(lines, 2).empty() || !std::ranges::all_of(lines, areColor) || std::ranges::all_of(lines, AreNormal)) {
+        return false;
+    }
     // The first of four may be an intensity, unless the last is an opacity that never changes.
+    const Lines fromSecond = Columns(lines, 1);
     const Vec3 change = BoxOf(fromSecond).Size();
-    if (!fromFourth.empty() && std::ranges::all_of(fromSecond, areColor) && (change.x == 0 || change.z > 0)) return false;
+    const bool mayBeColor = !Columns(lines, 3).empty() && std::ranges::all_of(fromSecond, areColor);
+    if (mayBeColor && (change.x == 0 || change.z > 0)) return false;
     // When most columns stay low, they may be a scanner's counts.
     constexpr double kLow = 0.125;
-    const Vec3 highest = BoxOf(extras).max / (areColor == AreByteColor ? kMaxColorByte : 1);
+    const Vec3 highest = BoxOf(lines).max / (areColor == AreByteColor ? kMaxColorByte : 1);
     int balance = 0;
     for (const double part : {highest.x, highest.y, highest.z}) balance += part > kLow ? 1 : -(part > 0);
     return balance > 0;
@@ -107,13 +110,14 @@ bool HaveColors(const Lines& extras, bool (*areColor)(Words)) {
 
 /// Whether each line is one point with further values, rather than several points or a part of one.
 bool HaveExtraValues(const Lines& lines) {
-    const Lines extras = After(kCoordinates, lines);
+    const Lines points = Columns(lines, 0, kCoordinates), extras = Columns(lines, kCoordinates);
+    if (lines.size() < 2 || extras.empty()) return false;
     const auto differ = [&](bool (*areOfKind)(Words)) {
-        return std::ranges::all_of(extras, areOfKind) && 2 * std::ranges::count_if(lines, areOfKind) < std::ssize(lines);
+        return std::ranges::all_of(extras, areOfKind) &&
+               2 * std::ranges::count_if(points, areOfKind) < std::ssize(points);
     };
-    if (extras.empty()) return false;
-    return HaveColors(extras, AreByteColor) ||
-           (lines.size() > 1 && (differ(BeginWhole) || differ(AreNormal) || differ(AreColor) || SpreadOtherwise(lines)));
+    return differ(BeginWhole) || differ(AreNormal) || differ(AreColor) || SpreadOtherwise(lines) ||
+           (HaveColors(extras, AreByteColor) && !HaveColors(points, AreByteColor));
 }
 
 /// Not a code such as "12EP" or "17-3".
@@ -206,16 +210,11 @@ bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
     }
     const Lines lines(wordsOfLines.begin(), wordsOfLines.end());
     if (!HaveExtraValues(lines)) return false;
-    const Lines extras = After(kCoordinates, lines);
+    const Lines extras = Columns(lines, kCoordinates);
     xyz.rgbIntegers = std::ranges::all_of(extras, AreByteColor);
     xyz.extraValues = HaveColors(extras, xyz.rgbIntegers ? AreByteColor : AreColor) ? Extra::Rgb : Extra::Skip;
     xyz.skipCount = static_cast<int>(std::ranges::max(extras, {}, &Words::size).size());
     return true;
-}
-
-std::string_view WithoutLetter(std::string_view word, std::string_view letters) {
-    const bool lettered = !word.empty() && IsLetter(word.front()) && letters.find(ToLower(word.front())) != word.npos;
-    return word.substr(lettered ? 1 : 0);
 }
 
 XyzValues::XyzValues(TTsrnBase& state, const InputFile& file, ByteSpan data, const XyzImportOptions& xyz)
@@ -258,18 +257,18 @@ std::optional<Vec3> XyzValues::Point() {
 }
 
 double XyzValues::Number() {
-    if (!binary_) {
-        const std::string_view word = Word();
-        const std::optional<double> number = NumberOf(word);
-        misread_ |= !number;
-        return number ? *number : TextWithCommaToDouble(word);
+    if (binary_) {
+        overran_ |= !bytes_.Holds(1, ValueSize());
+        return doubles_ ? bytes_.F64() : bytes_.F32();
     }
-    overran_ |= !bytes_.Holds(1, ValueSize());
-    return doubles_ ? bytes_.F64() : bytes_.F32();
+    const std::string_view word = Word();
+    if (const std::optional<double> number = NumberOf(word)) return *number;
+    misread_ = true;
+    return TextWithCommaToDouble(word);
 }
 
 std::string_view XyzValues::Word() {
-    overran_ |= (pointTakesLine_ && AtLineEnd()) || atEnd();
+    if (AtLineEnd()) overran_ |= pointTakesLine_ || atEnd();
     if (overran_) return {};
     ++wordsOfLine_;
     return words_.Word();

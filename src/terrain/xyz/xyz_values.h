@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "core/options.h"
+#include "core/text.h"
 #include "core/vector.h"
 #include "io/byte_reader.h"
 #include "io/line_reader.h"
@@ -38,8 +39,8 @@ public:
     /// No more points than this are in the file.
     std::size_t mostPoints() const;
 
-    /// The next x, y and z; nothing after the last. In a text, each may follow an axis letter. Where points have lines to
-    /// themselves, a line that does not begin with x and y is passed over.
+    /// The next x, y and z; nothing after the last. In a text, each may follow an axis letter. Where points have lines
+    /// to themselves, a line that does not begin with x and y is passed over.
     std::optional<Vec3> Point();
     double Number();
     /// In a text, what follows the point just read: `count` values or, where that point has a line to itself, as many
@@ -67,6 +68,9 @@ private:
 };
 
 /// The word without its first character, when that is one of the lower-case `letters` in either case.
-std::string_view WithoutLetter(std::string_view word, std::string_view letters);
+constexpr std::string_view WithoutLetter(std::string_view word, std::string_view letters) {
+    const bool lettered = !word.empty() && IsLetter(word.front()) && letters.find(ToLower(word.front())) != word.npos;
+    return word.substr(lettered ? 1 : 0);
+}
 
 }  // namespace tsrn

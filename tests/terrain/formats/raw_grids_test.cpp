@@ -44,13 +44,15 @@ TEST_F(RawGridsTest, Gtopo30ReadsItsClipWithTheOceanAtZero) {
 
 TEST_F(RawGridsTest, AGtopo30TileIsKnownByItsSizeAndCanBeCancelled) {
     std::filesystem::resize_file(WriteFile("tile.dem", ""), 57'600'000);
-    user.dialogs = {[](DialogDriver dialog) {
-        EXPECT_EQ(dialog.Text("TotalColumns"), "4,800");
-        EXPECT_EQ(dialog.Text("Points1"), "28,800,000");
-        dialog.Click("Cancel");
-    }};
-    EXPECT_FALSE(Tsrn_Read(TSRN_READ_GTOPO30, Path("tile.dem").c_str(), 1));
-    EXPECT_THAT(user.dialogCaptions, testing::ElementsAre("GTOPO30 / SRTM30 DEM"));
+    for (const int format : {TSRN_READ_GTOPO30, TSRN_READ_USGS_DEM}) {
+        InNextDialog([](DialogDriver& dialog) {
+            EXPECT_EQ(dialog.caption(), "GTOPO30 / SRTM30 DEM");
+            EXPECT_EQ(dialog.Text("TotalColumns"), "4,800");
+            EXPECT_EQ(dialog.Text("Points1"), "28,800,000");
+            dialog.Click("Cancel");
+        });
+        EXPECT_FALSE(Tsrn_Read(format, Path("tile.dem").c_str(), 1));
+    }
 }
 
 TEST_F(RawGridsTest, TheBinaryDialogProposesASquare) {

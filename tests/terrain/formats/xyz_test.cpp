@@ -131,9 +131,10 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     EXPECT_THAT(points("85 20 1 17\n86 21 2 4\n85 21 1 301"),
                 ElementsAre(Point{85, 20, 1}, Point{86, 21, 2}, Point{85, 21, 1}));
     EXPECT_THAT(points("1;2;3,5;EP\n4;5;6"), both);
-    for (const char* titles : {"2", "2,,,", "2 points", "2026-05-01 at noon", "2\nX Y Z", "X Y Z\n# m\n2",
-                               "Job 17 of 2 May 2026\n-----\nX Y Z", "X Y Z ScanAngle", "x,y,z,Dominance",
-                               "Infrared;Band2;Z", "X Y Z nan_count inf-1"})
+    for (const char* titles :
+         {"2", "2,,,", "2 points", "2026-05-01 at noon", "2\nX Y Z", "X Y Z\n# m\n2",
+          "Job 17 of 2 May 2026\n-----\nX Y Z", "X Y Z ScanAngle", "x,y,z,Dominance", "Infrared;Band2;Z",
+          "X Y Z nan_count inf-1", "2021-034", "12.03.2021 14:33", "2021-034\n12.03.2021\n2 3"})
         EXPECT_THAT(points(titles + std::string("\n1 2 3.5\n4 5 6")), both) << titles;
     for (const char* lost : {"nan,NaN,-nan(ind)", "inf -inf inf", "0 0 N/A"})
         EXPECT_THAT(points(lost + std::string("\n4 5 6")), ElementsAre(Point{}, Point{4, 5, 6})) << lost;
@@ -149,6 +150,63 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     EXPECT_THAT(points("1 2 3,4 5 6"), ElementsAre(Point{1, 2, 3}, Point{4, 5, 6}));
     Tsrn_XYZ_SetDelimiters(",");
     EXPECT_THAT(points("1,2 3,4 5,6"), ElementsAre(Point{1, 2, 3}, Point{4, 5, 6}));
+}
+
+TEST_F(XyzTest, LinesThatAreNoPointsArePassedOver) {
+    const std::vector<Point> expected = {{1, 2, 3.5}, {4, 5, 6}, {7, 8, 9}};
+    for (const int option : {204, 277}) Tsrn_WriteFlag(option, 1);
+    for (const auto& [extra, value] : {std::pair(0, ""), {1, " EP"}, {2, " 255 0 0"}, {3, " 17"}}) {
+        Tsrn_WriteFlag(217, extra);
+        Tsrn_WriteFlag(278, 1);
+        for (const char* odd : {"END", ">", "Profil 2", "Line 3 of 7", "17", "12.03.2021 14:33", "2021-034"}) {
+            const std::string text = fmt::format("{1}\n1 2 3.5{0}\n4 5 6{0}\n{1}\n{1}\n7 8 9{0}\n{1}\n", value, odd);
+            ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", text)) << text;
+            EXPECT_EQ(Snapshot().points, expected) << text;
+        }
+    }
+    Tsrn_XYZ_SetDelimiters("|");
+    ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", "2021|A\n1|2|3.5|17\n4|5|6|17\nEND\n7|8|9|17"));
+    EXPECT_EQ(Snapshot().points, expected);
+
+    Tsrn_XYZ_SetRowsColumns(2, 2);
+    ASSERT_TRUE(Load(TSRN_READ_XYZ, "a.xyz", "Row 1\n0|0|1\n1|0|1\nRow 2\n0|2|3\n1|2|3\n"));
+    EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 1}, {1, 2, 3}));
+}
+
+TEST_F(XyzTest, OnlyWhatIsCertainToBeAColourIsProposedAsOne) {
+    struct Case {
+        const char* extra;  ///< Of red, green, blue, an intensity and a fraction.
+        bool isColor;
+    };
+    const Case cases[] = {
+        {"{0} {1} {2}", true},
+        {"{0} {1} {2} 255", true},
+        {"{0} {1} {2} {4}", true},
+        {"{0} {1} {2} 0.6 0 -0.8", true},
+        {"{3} {0} {1} {2}", false},
+        {"{4} {0} {1} {2}", false},
+        {"-{3} {0} {1} {2}", false},
+        {"{3} 0 0 0", false},
+        {"{3} 1 2", false},
+        {"0.6 0 -0.8", false},
+        {"{4}", false},
+        {"0 0 0", false},
+    };
+    for (const auto& [extra, isColor] : cases) {
+        // A survey, a scan of a room, and whole numbers.
+        for (const char* position : {"{}.25 54{:02}.5 312.{}", "-{1}.5 {0}.25 1.{2}", "{1} {0} {2}"}) {
+            std::string text;
+            for (int i = 0; i < 40; ++i) {
+                text += fmt::format(fmt::runtime(position), i % 8, i / 8, i % 3) + ' ' +
+                        fmt::format(fmt::runtime(extra), 200 - i, 150 + i, 90 + i, 60 + 7 * i % 50, i / 40.0) + '\n';
+            }
+            ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", text));
+            EXPECT_EQ(Snapshot().points.size(), 40u) << text;
+            const auto& colors = g_TsrnBase->model().dxfDataList.first()->cloudColors;
+            ASSERT_EQ(colors.size() > 0, isColor) << text;
+            if (isColor) EXPECT_FLOAT_EQ(colors[39].color.g, 189 / 255.0f) << text;
+        }
+    }
 }
 
 TEST_F(XyzTest, APointWithALineToItselfTakesWhatItsLineHolds) {

@@ -54,6 +54,11 @@ struct Columns {
 
     int found() const { return static_cast<int>(places.size() - std::ranges::count(places, kNone)); }
 
+    /// Whether those that the file has are among the first `count` variables.
+    bool LieWithin(std::size_t count) const {
+        return std::ranges::all_of(places, [&](std::size_t place) { return place == kNone || place < count; });
+    }
+
     Vec3 Pick(std::span<const std::string_view> values) const {
         Vec3 picked;
         for (int i = 0; i < 3; ++i) picked[i] = places[i] < values.size() ? TextToDouble(values[places[i]]) : 0;
@@ -67,7 +72,8 @@ struct Zone {
     std::optional<std::string_view> title;
     bool pointPacked = false;
     Type type = Type::None;
-    std::array<int, 3> counts{0, 0, 1};  ///< I, J and K, or nodes and elements.
+    std::array<int, 3> counts{0, 0, 1};         ///< I, J and K, or nodes and elements.
+    std::size_t ownVariables = Columns::kNone;  ///< So many first ones have their values here.
 
     int elementCount() const { return type == Type::Ordered ? 0 : counts[1]; }
     std::size_t cornerCount() const { return type == Type::Quadrilaterals ? 4 : 3; }
@@ -87,7 +93,13 @@ struct Zone {
     }
 
     void ReadHeaderLine(std::string_view line) {
-        if (const auto given = AfterPhrase(line, "ZONE T = ")) {
+        const std::optional<std::string_view> given = AfterPhrase(line, "ZONE T = ");
+        if (given) *this = {};  // A zone that shares everything is nothing but a header.
+        for (const char* key : {"VARSHARELIST =", "PASSIVEVARLIST ="}) {
+            if (const auto list = FindPhrase(line, key)) LeaveOut(*list);
+        }
+        if (FindPhrase(line, "CONNECTIVITYSHAREZONE =")) ownVariables = 0;
+        if (given) {
             line = *given;
             if (line.starts_with('"')) line.remove_prefix(1);
             if (line.ends_with('"')) line.remove_suffix(1);
@@ -96,6 +108,17 @@ struct Zone {
             ReadCounts(line);
         } else if (StartsWithPhrase(line, "DATAPACKING = POINT")) {
             pointPacked = true;
+        }
+    }
+
+    /// Takes a list of variables such as "([4-6,11]=3, [13])". It may begin on the next line: then it may name any.
+    void LeaveOut(std::string_view list) {
+        list = list.substr(0, list.find(')'));
+        std::size_t set = list.find('[');
+        if (set == list.npos) ownVariables = 0;
+        for (; set != list.npos; set = list.find('[', set + 1)) {
+            const int first = std::max(TextToInt(list.substr(set + 1)), 1);
+            ownVariables = std::min(ownVariables, static_cast<std::size_t>(first - 1));
         }
     }
 
@@ -124,8 +147,12 @@ public:
         if (!ReadFileHeader()) return;
         while (!line_.empty()) {
             Zone zone;
-            for (; !line_.empty() && !AtNumbers(); ReadNextLine()) zone.ReadHeaderLine(line_);
-            if (zone.IsReadable() && AtNumbers()) ReadZone(zone);
+            // A list of variables may go on with a number.
+            for (; !line_.empty() && (!AtNumbers() || line_.find(']') != line_.npos); ReadNextLine())
+                zone.ReadHeaderLine(line_);
+            const bool isWhole =
+                position_.LieWithin(zone.ownVariables) && (!color_ || color_->LieWithin(zone.ownVariables));
+            if (zone.IsReadable() && isWhole && AtNumbers()) ReadZone(zone);
             while (AtNumbers()) ReadNextLine();
         }
         if (color_) BringColorsIntoRange();

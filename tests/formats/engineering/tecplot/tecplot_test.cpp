@@ -49,6 +49,30 @@ TEST_F(Tecplot, ValuesGoOnOverLineEndsWhereTheirNumberSaysSo) {
     }
 }
 
+TEST_F(Tecplot, AZoneThatTakesPositionsOrElementsFromAnotherIsPassedOver) {
+    const std::string text =
+        "TITLE = \"\"\nVARIABLES = \"X\", \"Y\", \"Z\", \"P\"\nZONE T=\"A\"\n Nodes=3, Elements=1, "
+        "ZONETYPE=FETriangle\n"
+        " DATAPACKING=POINT\n0 0 0 9\n1 0 0 9\n0 1 0 9\n1 2 3\n"
+        "ZONE T=\"B\"\n Nodes=3, Elements=1, ZONETYPE=FETriangle\n DATAPACKING=POINT\n";
+    for (const char* rest :
+         {" VARSHARELIST=([1-3]=1)\n CONNECTIVITYSHAREZONE=1\n700\n800\n900",
+          " varsharelist = ([4]=1, [ 1, 2,\n3] = 1)\n7\n8\n9", " VARSHARELIST=\n([1-3])\n7\n8\n9\n1 2 3",
+          " CONNECTIVITYSHAREZONE=1\n0 0 5 9\n1 0 5 9\n0 1 5 9"}) {
+        ASSERT_TRUE(Tsrn_Read(TSRN_READ_TECPLOT, WriteFile("a.dat", text + rest).c_str(), 1));
+        EXPECT_THAT(Snapshot().names(), ElementsAre("A")) << rest;
+    }
+    const std::string resultsShared = " VARSHARELIST=([4]=1)\n0 0 5\n1 0 5\n0 1 5\n1 2 3";
+    const std::string allShared =
+        " VARSHARELIST=([1-4]=1), CONNECTIVITYSHAREZONE=1\nZONE T=\"C\"\n Nodes=3, Elements=1, "
+        "ZONETYPE=FETriangle\n DATAPACKING=POINT\n0 0 5 9\n1 0 5 9\n0 1 5 9\n1 2 3";
+    for (const std::string& rest : {resultsShared, allShared}) {
+        ASSERT_TRUE(Tsrn_Read(TSRN_READ_TECPLOT, WriteFile("a.dat", text + rest).c_str(), 1));
+        EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 1, 5})) << rest;
+        EXPECT_EQ(Snapshot().triangles.size(), 2u) << rest;
+    }
+}
+
 TEST_F(Tecplot, AFileWithoutPositionsIsRefused) {
     const char* text =
         "TITLE = \"\"\nVARIABLES = \"Time\" \"Force\"\nZONE T=\"A\"\n I=2, J=1, ZONETYPE=Ordered\n DATAPACKING=POINT\n"
