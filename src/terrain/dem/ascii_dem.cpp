@@ -22,10 +22,14 @@ struct HeightCounts {
 std::optional<HeightCounts> CountHeights(std::string_view text) {
     HeightCounts counts;
     bool inNumber = false;
+    bool hasPoint = false;
     bool lineCounted = false;
     for (const char c : text) {
         const bool isNumeric = kHeightCharacters.Contains(c);
         if (!isNumeric && !kHeightSeparators.Contains(c)) return std::nullopt;
+        // A date or a job number, such as "12.03.2021" or "2021-034".
+        if (inNumber && (c == '+' || c == '-' || (c == '.' && hasPoint))) return std::nullopt;
+        hasPoint = c == '.' || (hasPoint && isNumeric);
         counts.numbers += isNumeric && !inNumber;
         counts.lines += isNumeric && !lineCounted;
         lineCounted = (lineCounted || isNumeric) && c != '\r' && c != '\n';

@@ -39,8 +39,9 @@ double Largest(const Vec3& v) {
     return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)});
 }
 
-bool BeginWhole(Words words) {
-    return words.front().find_first_of(".,") == std::string_view::npos;
+bool AreMostlyWhole(Words words) {
+    const auto isWhole = [](std::string_view word) { return word.find_first_of(".,") == word.npos; };
+    return 2 * std::ranges::count_if(words, isWhole) >= std::ssize(words);
 }
 
 bool AreNormal(Words words) {
@@ -98,8 +99,8 @@ bool HaveColors(const Lines& lines, bool (*areColor)(Words)) {
     // The first of four may be an intensity, unless the last is an opacity that never changes.
     const Lines fromSecond = Columns(lines, 1);
     const Vec3 change = BoxOf(fromSecond).Size();
-    const bool mayBeColor = !Columns(lines, 3).empty() && std::ranges::all_of(fromSecond, areColor);
-    if (mayBeColor && (change.x == 0 || change.z > 0)) return false;
+    const bool mayBeNext = !Columns(lines, 3).empty() && std::ranges::all_of(fromSecond, areColor);
+    if (mayBeNext && (change.x == 0 || change.z > 0)) return false;
     // When most columns stay low, they may be a scanner's counts.
     constexpr double kLow = 0.125;
     const Vec3 highest = BoxOf(lines).max / (areColor == AreByteColor ? kMaxColorByte : 1);
@@ -116,7 +117,7 @@ bool HaveExtraValues(const Lines& lines) {
         return std::ranges::all_of(extras, areOfKind) &&
                2 * std::ranges::count_if(points, areOfKind) < std::ssize(points);
     };
-    return differ(BeginWhole) || differ(AreNormal) || differ(AreColor) || SpreadOtherwise(lines) ||
+    return differ(AreMostlyWhole) || differ(AreNormal) || differ(AreColor) || SpreadOtherwise(lines) ||
            (HaveColors(extras, AreByteColor) && !HaveColors(points, AreByteColor));
 }
 

@@ -141,7 +141,8 @@ TEST_F(RawGridsTest, ATextTakesItsShapeFromItsLines) {
     EXPECT_EQ(LoadedHeights(), (Heights{{3, 6.5}, {2, -5}, {1, 4}}));
     ASSERT_TRUE(Load(TSRN_READ_DEM_ASCII, "a.txt", "1 2 3 4"));
     EXPECT_EQ(LoadedHeights(), (Heights{{2, 4}, {1, 3}}));
-    EXPECT_FALSE(Load(TSRN_READ_DEM_ASCII, "a.txt", "1 2 3 1.5e3"));
+    for (const char* other : {"1 2 3 1.5e3", "2021-034\n1 2\n3 4", "12.03.2021\n1 2\n3 4"})
+        EXPECT_FALSE(Load(TSRN_READ_DEM_ASCII, "a.txt", other)) << other;
 }
 
 }  // namespace
