@@ -22,9 +22,7 @@ LargeVector<Vec3> ReadGridPoints(XyzValues& values, const XyzImportOptions& xyz,
     const GridTopology grid{clip.columns(), clip.rows()};
     LargeVector<Vec3> points(grid.vertexCount());
     const int lineLength = xyz.byColumn ? xyz.rows : xyz.columns;
-    int index = -1;
-    while (const std::optional<Vec3> point = values.Point()) {
-        ++index;
+    for (int index = 0; const std::optional<Vec3> point = values.Point(); ++index) {
         values.Extra(0);
         const int row = (xyz.byColumn ? index % lineLength : index / lineLength) - (clip.firstRow - 1);
         const int column = (xyz.byColumn ? index / lineLength : index % lineLength) - (clip.firstColumn - 1);
