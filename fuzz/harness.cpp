@@ -21,7 +21,7 @@ struct ScratchFolder {
 
 const tsrn::fuzz::Target* target;
 
-/// Writing takes longer than reading, and it is the readers that meet hostile input.
+/// Writing every format takes longer than reading, and it is the readers that meet hostile input.
 bool IsWorthWriting(std::string_view input) {
     constexpr unsigned kReadsPerWrite = 7;
     return tsrn::fuzz::ChecksumOf(input) % kReadsPerWrite == 0;

@@ -40,8 +40,14 @@ constexpr int kReadSwitches[] = {TSRN_OPTION_ALIGN_NORMALS_ON_READ,
                                  TSRN_OPTION_BITMAP_TO_3D_DECODE_COLOR_ZERO,
                                  TSRN_OPTION_CONTOUR_MAP_SEA_LEVEL_AT_COLOR4};
 
+/// Coordinates that overflow or vanish when they are multiplied are rare in changed files.
+double ScaleFor(std::string_view bytes) {
+    constexpr double kScales[] = {1, 1, 1, 1, 1e-300, 1e80, 1e160, 1e300};
+    return kScales[ChecksumOf(bytes) >> 29];
+}
+
 bool ReadBytes(int format, std::string_view bytes) {
-    return Tsrn_BufferRead(format, 1, bytes.data(), static_cast<int>(bytes.size()));
+    return Tsrn_BufferRead(format, ScaleFor(bytes), bytes.data(), static_cast<int>(bytes.size()));
 }
 
 template <int Format>
@@ -51,7 +57,7 @@ bool ReadBuffer(const Input& input) {
 
 template <int Format>
 bool ReadFile(const Input& input) {
-    return Tsrn_Read(Format, input.path.c_str(), 1);
+    return Tsrn_Read(Format, input.path.c_str(), ScaleFor(input.bytes));
 }
 
 /// As a texture, and as a landscape, for which a palette's indices are kept.
@@ -254,16 +260,13 @@ bool Read(const Target& target, std::string_view bytes, const std::filesystem::p
 void Write(std::string_view bytes) {
     const tag_LANDSCAPE& landscape = g_TsrnBase->model().landscape;
     if (landscape.heights.size() > kMostCellsToWrite) return;
-    Tsrn_PreBufferWrite(TSRN_WRITE_WAVEFRONT);
-
-    // A picture of the view takes as long as hundreds of other inputs, so it gets a small part of its share.
+    // A picture of the view takes longer than all the others.
     constexpr unsigned kTurnsPerPicture = 64;
-    const unsigned sum = std::accumulate(bytes.begin(), bytes.end(), 0u);
-    const unsigned formatCount = WriteNumberCount();
-    const auto format = static_cast<int>(sum % formatCount);
-    if (format == TSRN_WRITE_BMP && sum / formatCount % kTurnsPerPicture != 0) return;
-    if (format == TSRN_WRITE_DXF_CONTOURS && HasLongContours(landscape)) return;
-    Tsrn_PreBufferWrite(format);
+    for (int format = 0; format < WriteNumberCount(); ++format) {
+        if (format == TSRN_WRITE_BMP && ChecksumOf(bytes) % kTurnsPerPicture != 0) continue;
+        if (format == TSRN_WRITE_DXF_CONTOURS && HasLongContours(landscape)) continue;
+        Tsrn_PreBufferWrite(format);
+    }
 }
 
 }  // namespace tsrn::fuzz

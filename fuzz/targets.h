@@ -36,11 +36,11 @@ const Target* FindTarget(std::string_view name);
 /// What is varied from input to input follows from this, so that a finding can be repeated from its bytes alone.
 unsigned ChecksumOf(std::string_view bytes);
 
-/// Reads `bytes` with the running library, under options that depend on them. `folder` is for a target that needs a
-/// file. True when that gave a model or a texture.
+/// Reads `bytes` with the running library, at a scale and under options that depend on them. `folder` is for a target
+/// that needs a file. True when that gave a model or a texture.
 bool Read(const Target& target, std::string_view bytes, const std::filesystem::path& folder);
 
-/// Writes the model that was read from `bytes` as OBJ, and in a format that depends on them.
+/// Writes the model that was read from `bytes` in every format.
 void Write(std::string_view bytes);
 
 }  // namespace tsrn::fuzz

@@ -12,7 +12,7 @@ Vec3 SanitizeVector(const Vec3& v) {
 Vec3 NormalizeVector(const Vec3& v) {
     constexpr double kNegligible = 1e-14;
     const double length = VectorLength(v);
-    if (!(length > kNegligible)) return {};
+    if (!(length > kNegligible && length < HUGE_VAL)) return {};
     return {ZeroIfBelow(v.x / length, kNegligible), ZeroIfBelow(v.y / length, kNegligible),
             ZeroIfBelow(v.z / length, kNegligible)};
 }
@@ -22,7 +22,7 @@ double AngleBetweenVectors(const Vec3& a, const Vec3& b) {
     const double lengths = VectorLength(a) * VectorLength(b);
     if (lengths == 0) return 0;
     const double cosine = DotProduct(a, b) / lengths;
-    if (cosine >= 1) return 0;
+    if (!(cosine < 1)) return 0;
     if (cosine <= -1) return kHalfTurn;
     return ZeroIfBelow(ToDegrees(std::acos(cosine)), kNegligibleDegrees);
 }

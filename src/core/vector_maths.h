@@ -20,7 +20,7 @@ inline bool IsFinite(const Vec3& v) {
 /// Each coordinate that is NaN or infinite becomes 0.
 [[nodiscard]] Vec3 SanitizeVector(const Vec3& v);
 
-/// The unit vector, with components below 1e-14 made exactly 0. A vector too short to have a direction gives zero.
+/// The unit vector, with components below 1e-14 made exactly 0. Zero for a vector too short or too long to measure.
 [[nodiscard]] Vec3 NormalizeVector(const Vec3& v);
 
 /// The unit normal on the side from which the corners appear to run clockwise: the outside of a stored face.
@@ -28,7 +28,7 @@ inline Vec3 FaceNormal(const Vec3& p1, const Vec3& p2, const Vec3& p3) {
     return NormalizeVector(CrossProduct(p3 - p1, p2 - p1));
 }
 
-/// In degrees, 0 to 180; 0 when either vector is zero.
+/// In degrees, 0 to 180; 0 when either vector is zero, or they are too long to measure.
 double AngleBetweenVectors(const Vec3& a, const Vec3& b);
 
 /// Whether the corner angles add up to 360 degrees within one. A bent, concave or crossed quad has less.
