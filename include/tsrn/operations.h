@@ -28,9 +28,9 @@ TSRN_API void Tsrn_MergeVertices(int useTolerance, const double tolerance[3]);
  * Except with TSRN_MERGE_SELECTED, hidden layers are taken in too, and the layer that stays keeps its own output flag.
  * It does nothing on a model that was extruded from text, a picture or outlines: write that, and read it again.
  *
- * Vertices are welded within 1e-8. Where a mesh is then open, its borders also close up, the narrowest gaps first,
- * within the tolerance that is kept, but no further than a thousandth of the mesh's size and a quarter of the edges
- * there. So do outlines.
+ * Vertices are welded within 1e-8. Then open sides of faces, the nearest first, close up within the tolerance that is
+ * kept and a quarter of their length, unless a face would be lost. Outlines and single corners do so within that, a
+ * thousandth of the whole and a quarter of the edges there.
  */
 TSRN_API void Tsrn_MergeObjects(int mode);
 

@@ -28,14 +28,6 @@ Vec3 WeldTolerance(Vec3 wanted) {
     return wanted;
 }
 
-/// The host may have set a tolerance for a model in other units.
-Vec3 SmallAgainst(const Geometry& geometry, Vec3 tolerance) {
-    constexpr double kSmallShare = 1e-3;
-    const double most = kSmallShare * VectorLength(BoxAround(geometry).Size());
-    for (int axis = 0; axis < 3; ++axis) tolerance[axis] = std::min(tolerance[axis], most);
-    return tolerance;
-}
-
 }  // namespace
 
 void MeshCleanup::CleanGeometryRecord(tag_DXF_DATA& record, CleanupMode mode) {
@@ -48,8 +40,10 @@ void MeshCleanup::CleanGeometryRecord(tag_DXF_DATA& record, CleanupMode mode) {
     }
     RemoveDuplicates(record, LayerName(record), mode.useMergeTolerance);
     if (!mode.closeSeams || !state().options.cleanup.mergeVertices || state().Failed()) return;
-    if (CloseSeams(record, WeldTolerance(SmallAgainst(record, mergeTolerance))))
-        RemoveDuplicates(record, LayerName(record));
+    // The host may have set the tolerance for a model in other units.
+    constexpr double kSmallShare = 1e-3;
+    const double small = kSmallShare * VectorLength(BoxAround(record).Size());
+    if (CloseSeams(record, WeldTolerance(mergeTolerance), small)) RemoveDuplicates(record, LayerName(record));
 }
 
 void MeshCleanup::RemoveDuplicates(Geometry& geometry, std::string_view layerName, bool useMergeTolerance) {

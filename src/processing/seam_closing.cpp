@@ -20,25 +20,85 @@ Geometry WeldedPlaces(const Geometry& geometry, const std::vector<int>& chosen, 
     return places;
 }
 
-/// The edges that do not join two faces, which in an outline is all of them.
+std::vector<int> EachItsOwn(int count) {
+    std::vector<int> numbers(count);
+    std::iota(numbers.begin(), numbers.end(), 0);
+    return numbers;
+}
+
+/// The end of a chain in which each vertex names the next, and the last itself.
+int LastOf(std::vector<int>& chain, int vertex) {
+    while (chain[vertex] != vertex) vertex = chain[vertex] = chain[chain[vertex]];
+    return vertex;
+}
+
+/// Which vertices short edges hold together. Where a part is no thicker than a gap is wide, two of its own rims are
+/// near each other too, and are no seam.
+class ThinParts {
+public:
+    ThinParts(const Geometry& geometry, double thickest) : next_(EachItsOwn(geometry.vertexCount())) {
+        for (const tag_EDGE& edge : geometry.edges) {
+            const double length =
+                PointDistance(geometry.vertices[edge.vertex0].position, geometry.vertices[edge.vertex1].position);
+            if (length <= thickest) edges_.push_back({length, edge.vertex0, edge.vertex1});
+        }
+        std::ranges::sort(edges_, std::greater(), &Edge::length);
+    }
+
+    void AddEdges(double longest) {
+        for (; !edges_.empty() && edges_.back().length <= longest; edges_.pop_back())
+            Add(edges_.back().from, edges_.back().to);
+    }
+
+    void Add(int a, int b) { next_[LastOf(next_, a)] = LastOf(next_, b); }
+
+    bool HoldTogether(int a, int b) { return LastOf(next_, a) == LastOf(next_, b); }
+
+private:
+    struct Edge {
+        double length;
+        int from, to;
+    };
+
+    std::vector<Edge> edges_;  ///< Those to come, the shortest last.
+    std::vector<int> next_;
+};
+
+/// A line, or a side of a face that no other face names.
+struct Side {
+    std::array<int, 2> ends;
+    Vec3 inward{};        ///< Into its face; zero for a line.
+    bool isOpen = false;  ///< No other lies on it.
+};
+
 class Rim {
 public:
     explicit Rim(Geometry& geometry)
-        : geometry_(geometry), shortestAt_(geometry.vertexCount(), HUGE_VAL), joined_(geometry.vertexCount()) {
-        std::iota(joined_.begin(), joined_.end(), 0);
+        : geometry_(geometry),
+          shortestAt_(geometry.vertexCount(), HUGE_VAL),
+          joined_(EachItsOwn(geometry.vertexCount())),
+          partner_(joined_),
+          atSecondSkin_(geometry.vertexCount()) {
+        constexpr int kNone = -1;
         const std::vector<int> faceCounts = CountFacesAtEdges(geometry);
         std::vector<char> atRim(geometry.vertexCount());
+        std::vector<int> sideOf(geometry.edgeCount(), kNone);
         for (int index = 0; index < geometry.edgeCount(); ++index) {
             const std::array ends{geometry.edges[index].vertex0, geometry.edges[index].vertex1};
-            const double length =
-                PointDistance(geometry.vertices[ends[0]].position, geometry.vertices[ends[1]].position);
+            const double length = LengthOf(ends);
             for (const int end : ends) shortestAt_[end] = std::min(shortestAt_[end], length);
             if (faceCounts[index] >= 2) continue;
-            sides_.push_back(ends);
+            sideOf[index] = static_cast<int>(sides_.size());
+            sides_.push_back({ends});
             for (const int end : ends) atRim[end] = true;
         }
         for (int vertex = 0; vertex < geometry.vertexCount(); ++vertex) {
             if (atRim[vertex]) vertices_.push_back(vertex);
+        }
+        for (const tag_CONNECT& face : geometry.faces) {
+            for (const int edge : face.e) {
+                if (sideOf[edge] != kNone) PointInward(sides_[sideOf[edge]], face);
+            }
         }
     }
 
@@ -48,14 +108,43 @@ public:
         return WeldedPlaces(geometry_, vertices_, reach).vertices.size() < std::ssize(vertices_);
     }
 
-    /// Joins the ends of sides that lie on no other to each other and to closed places, which stay where they are.
-    /// Vertices at edges no longer than `leastEdge` take no part.
-    void Close(const Vec3& reach, double leastEdge) {
-        const std::vector<char> isOpen = FindOpenPlaces();
+    /// Joins open sides of faces to others that both their ends are near. Only sides longer than `leastLength` count.
+    void JoinSides(const Vec3& reach, double leastLength, ThinParts& thinParts) {
+        const Geometry places = WeldedPlaces(geometry_, vertices_, reach);
+        if (places.vertices.size() == std::ssize(vertices_)) return;
+        std::vector<int> placeOf(geometry_.vertexCount());
+        for (std::size_t i = 0; i < vertices_.size(); ++i) placeOf[vertices_[i]] = places.edges[i].vertex0;
+
+        FindOpenVertices();
+        thinParts.AddEdges(leastLength);
+        VertexSetIndex<2> known(places.vertexCount(), static_cast<int>(sides_.size()));
+        std::vector<const Side*> firsts;
+        for (const bool open : {false, true}) {
+            for (Side& side : sides_) {
+                auto& [from, to] = side.ends;
+                if (side.isOpen != open || side.inward == Vec3{} || placeOf[from] == placeOf[to]) continue;
+                if (LengthOf(side.ends) <= leastLength) continue;
+                if (placeOf[from] > placeOf[to]) std::swap(from, to);
+                const auto [number, isNew] = known.Insert({placeOf[from], placeOf[to]});
+                if (isNew) {
+                    firsts.push_back(&side);
+                } else if (open) {
+                    JoinSide(side, *firsts[number], thinParts);
+                }
+            }
+        }
+        FollowJoined();
+    }
+
+    /// Joins the ends of open sides to each other and to closed places, which stay where they are. Vertices at edges no
+    /// longer than `leastEdge` take no part.
+    void JoinVertices(const Vec3& reach, double leastEdge) {
+        const std::vector<char> isOpen = FindOpenVertices();
         std::vector<int> chosen;
         for (const bool open : {false, true}) {
-            std::ranges::copy_if(vertices_, std::back_inserter(chosen),
-                                 [&](int vertex) { return isOpen[vertex] == open && shortestAt_[vertex] > leastEdge; });
+            std::ranges::copy_if(vertices_, std::back_inserter(chosen), [&](int vertex) {
+                return isOpen[vertex] == open && shortestAt_[vertex] > leastEdge && !atSecondSkin_[vertex];
+            });
         }
         if (chosen.empty() || !isOpen[chosen.back()]) return;
 
@@ -65,48 +154,104 @@ public:
             const int vertex = chosen[i];
             const int place = places.edges[i].vertex0;
             if (place == std::ssize(firstAt)) firstAt.push_back(vertex);
-            if (!isOpen[vertex]) continue;
-            joined_[vertex] = firstAt[place];
-            shortestAt_[firstAt[place]] = std::min(shortestAt_[firstAt[place]], shortestAt_[vertex]);
+            if (isOpen[vertex]) Join(vertex, firstAt[place]);
         }
-        std::erase_if(vertices_, [&](int vertex) { return joined_[vertex] != vertex; });
-        for (auto& ends : sides_) ends = {joined_[ends[0]], joined_[ends[1]]};
+        FollowJoined();
     }
 
     /// Until this call, vertices that have joined others are where they were.
     void MoveVertices() {
         for (int vertex = 0; vertex < geometry_.vertexCount(); ++vertex) {
-            int place = vertex;
-            while (joined_[place] != place) place = joined_[place];
+            const int place = LastOf(joined_, vertex);
             if (place != vertex) geometry_.vertices[vertex].position = geometry_.vertices[place].position;
         }
     }
 
 private:
-    std::vector<char> FindOpenPlaces() const {
+    double LengthOf(const std::array<int, 2>& ends) const {
+        return PointDistance(geometry_.vertices[ends[0]].position, geometry_.vertices[ends[1]].position);
+    }
+
+    void PointInward(Side& side, const tag_CONNECT& face) const {
+        const Vec3& start = geometry_.vertices[side.ends[0]].position;
+        const Vec3 along = NormalizeVector(geometry_.vertices[side.ends[1]].position - start);
+        for (const int corner : face.c) {
+            if (corner == side.ends[0] || corner == side.ends[1]) continue;
+            const Vec3 across = geometry_.vertices[corner].position - start;
+            side.inward = NormalizeVector(across - along * DotProduct(across, along));
+        }
+    }
+
+    /// Also notes which sides are open.
+    std::vector<char> FindOpenVertices() {
         // Sides that lie on each other have one place.
         VertexSetIndex<2> places(geometry_.vertexCount(), static_cast<int>(sides_.size()));
         std::vector<int> placeOf;
         std::vector<int> sidesAt;
-        for (const auto& [from, to] : sides_) {
-            const auto [place, isNew] = places.Insert({std::min(from, to), std::max(from, to)});
+        for (const Side& side : sides_) {
+            const auto [low, high] = std::minmax(side.ends[0], side.ends[1]);
+            const auto [place, isNew] = places.Insert({low, high});
             if (isNew) sidesAt.push_back(0);
             ++sidesAt[place];
             placeOf.push_back(place);
         }
         std::vector<char> isOpen(geometry_.vertexCount());
-        for (std::size_t side = 0; side < sides_.size(); ++side) {
-            if (sidesAt[placeOf[side]] > 1) continue;
-            for (const int end : sides_[side]) isOpen[end] = true;
+        for (std::size_t index = 0; index < sides_.size(); ++index) {
+            sides_[index].isOpen = sidesAt[placeOf[index]] == 1;
+            if (!sides_[index].isOpen) continue;
+            for (const int end : sides_[index].ends) isOpen[end] = true;
         }
         return isOpen;
     }
 
+    /// Two skins of a pipe or a sheet also lie near each other, with their faces on the same side of the rim. They stay
+    /// apart, or one would be lost.
+    void JoinSide(const Side& side, const Side& other, ThinParts& thinParts) {
+        constexpr double kSameWay = 0.9999;
+        if (DotProduct(side.inward, other.inward) > kSameWay) {
+            for (int end = 0; end < 2; ++end) {
+                thinParts.Add(side.ends[end], other.ends[end]);
+                atSecondSkin_[side.ends[end]] = atSecondSkin_[other.ends[end]] = true;
+            }
+            return;
+        }
+        std::array<std::array<int, 2>, 2> pairs{};
+        for (int end = 0; end < 2; ++end) {
+            const int a = LastOf(joined_, side.ends[end]);
+            const int b = LastOf(joined_, other.ends[end]);
+            if (a != b && (thinParts.HoldTogether(a, b) || thinParts.HoldTogether(partner_[a], b) ||
+                           thinParts.HoldTogether(a, partner_[b])))
+                return;
+            pairs[end] = {a, b};
+        }
+        for (const auto& [vertex, place] : pairs) Join(vertex, place);
+    }
+
+    void Join(int vertex, int place) {
+        if (vertex == place) return;
+        joined_[vertex] = place;
+        partner_[vertex] = place;
+        partner_[place] = vertex;
+    }
+
+    void FollowJoined() {
+        for (const int vertex : vertices_) {
+            const int place = LastOf(joined_, vertex);
+            shortestAt_[place] = std::min(shortestAt_[place], shortestAt_[vertex]);
+        }
+        std::erase_if(vertices_, [&](int vertex) { return joined_[vertex] != vertex; });
+        for (Side& side : sides_) {
+            for (int& end : side.ends) end = LastOf(joined_, end);
+        }
+    }
+
     Geometry& geometry_;
-    std::vector<std::array<int, 2>> sides_;
+    std::vector<Side> sides_;
     std::vector<int> vertices_;
     std::vector<double> shortestAt_;
-    std::vector<int> joined_;  ///< Itself for a vertex that stays.
+    std::vector<int> joined_;   ///< Itself for a vertex that stays.
+    std::vector<int> partner_;  ///< One that joined this vertex, or that it joined.
+    std::vector<char> atSecondSkin_;
 };
 
 }  // namespace
@@ -121,16 +266,23 @@ std::vector<int> MoveTogether(Geometry& geometry, const std::vector<int>& chosen
     return placeOf;
 }
 
-bool CloseSeams(Geometry& geometry, const Vec3& reach) {
+bool CloseSeams(Geometry& geometry, const Vec3& reach, double vertexReach) {
     constexpr double kLeastEdge = 4;  // In reaches: no edge may collapse.
     Rim rim(geometry);
     if (rim.empty()) return false;
     if (!rim.HasGapsWithin(reach)) return true;
-    // The narrowest first: a bevel on a layer of its own, or the play of a shaft, may be narrower than the reach.
     const double farthest = std::max({reach.x, reach.y, reach.z});
+    std::optional<ThinParts> thinParts;
+    if (!geometry.faces.empty()) thinParts.emplace(geometry, kLeastEdge * farthest);
+    // The narrowest first: a bevel on a layer of its own, or the play of a shaft, may be narrower than the reach.
     for (int step = static_cast<int>(std::ceil(std::log10(farthest / kCoincidentWithin))) - 1; step >= 0; --step) {
         const double share = std::pow(10, -step);
-        rim.Close(reach * share, kLeastEdge * share * farthest);
+        if (thinParts) {
+            for (const double part : {0.3 * share, share})
+                rim.JoinSides(reach * part, kLeastEdge * part * farthest, *thinParts);
+        }
+        const auto limited = [&](double length) { return std::min(length * share, vertexReach); };
+        rim.JoinVertices({limited(reach.x), limited(reach.y), limited(reach.z)}, kLeastEdge * limited(farthest));
     }
     rim.MoveVertices();
     return true;

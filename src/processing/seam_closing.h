@@ -11,8 +11,9 @@ namespace tsrn {
 /// returns the number of the place where it is then.
 std::vector<int> MoveTogether(Geometry& geometry, const std::vector<int>& chosen, const Vec3& reach);
 
-/// The same for the vertices on the rims of a mesh, or all of an outline, the narrowest gaps first, and with less reach
-/// where the edges are short. Every edge must be there only once. Returns whether there were any such vertices.
-bool CloseSeams(Geometry& geometry, const Vec3& reach);
+/// Closes the gaps between the sides of faces, and between the ends of lines, that nearly meet: the narrowest first,
+/// and with less reach where these are short. Ends of which only one is near join within `vertexReach` at most. Every
+/// edge must be there only once. Returns whether there was any rim or line.
+bool CloseSeams(Geometry& geometry, const Vec3& reach, double vertexReach = HUGE_VAL);
 
 }  // namespace tsrn

@@ -263,6 +263,76 @@ TEST_F(LayerOperationsTest, MergedLayersKeepThinPlatesAndNarrowGaps) {
     EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
 }
 
+TEST_F(LayerOperationsTest, MergedLayersCloseEveryGapWithinTheTolerance) {
+    struct Gap {
+        Point size;
+        Point offset;
+        double tolerance;
+    };
+    constexpr Gap kGaps[] = {{{1, 1, 0.0003}, {0.00002, 0, 0}, 0.0001},
+                             {{1, 1, 0.0003}, {0.00002, 0.00002, 0.00002}, 0.1},
+                             {{2, 3, 4}, {0, 0, 0.01}, 0.02},
+                             {{2000, 3000, 4000}, {-10, 0, 10}, 20}};
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    for (const auto& [size, offset, tolerance] : kGaps) {
+        for (const bool withNeedles : {false, true}) {
+            SCOPED_TRACE(testing::Message() << size[2] << (withNeedles ? " with needles" : ""));
+            AddMesh("Earlier", BoxMesh());
+            Tsrn_TransferDone();
+            Tsrn_MergeVertices(1, Point{tolerance, tolerance, tolerance}.data());
+            Tsrn_Clear();
+
+            const Mesh box = BoxMesh({0, 0, 0}, size);
+            const Mesh sides{box.vertices, {box.faces.begin() + 4, box.faces.end()}};
+            Mesh skins{box.vertices, {box.faces.begin(), box.faces.begin() + 4}};
+            if (withNeedles) {
+                // A point close to a corner divides a face into three, two of them very thin.
+                const auto [a, b, c] = skins.faces[0];
+                skins.vertices.push_back({1e-6 * size[0], 1e-6 * size[1], 0});
+                skins.faces[0] = {a, b, 8};
+                skins.faces.push_back({b, c, 8});
+                skins.faces.push_back({c, a, 8});
+            }
+            for (Point& vertex : skins.vertices) {
+                for (int axis = 0; axis < 3; ++axis) vertex[axis] += offset[axis];
+            }
+            AddMesh("Sides", sides);
+            AddMesh("Skins", skins);
+            Tsrn_TransferDone();
+            Tsrn_MergeObjects(TSRN_MERGE_ALL);
+            EXPECT_EQ(Tsrn_FaceCount("Sides"), withNeedles ? 14 : 12);
+            EXPECT_EQ(Tsrn_VertexCount("Sides"), withNeedles ? 9 : 8);
+            EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
+            Tsrn_Clear();
+        }
+    }
+}
+
+TEST_F(LayerOperationsTest, MergedLayersKeepOpenTubesAndBothTheirSkins) {
+    constexpr double kWall = 0.00005;
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    const auto tube = [](const Point& low, const Point& high) {
+        const Mesh box = BoxMesh(low, high);
+        return Mesh{box.vertices, {box.faces.begin() + 4, box.faces.end()}};
+    };
+    for (const double tolerance : {0.0001, 0.1}) {
+        for (const auto& [x, y, z] : {Point{0.002, 0.002, 3}, {0.002, 3, 3}, {3, 3, 0.002}, {0.002, 0.002, 0.002}}) {
+            SCOPED_TRACE(testing::Message() << x << " x " << y << " x " << z << " within " << tolerance);
+            AddMesh("Earlier", BoxMesh());
+            Tsrn_TransferDone();
+            Tsrn_MergeVertices(1, Point{tolerance, tolerance, tolerance}.data());
+            Tsrn_Clear();
+            AddMesh("Case", tube({0, 0, 0}, {x, y, z}));
+            AddMesh("Lining", tube({kWall, kWall, 0}, {x - kWall, y - kWall, z}));
+            Tsrn_TransferDone();
+            Tsrn_MergeObjects(TSRN_MERGE_ALL);
+            EXPECT_EQ(Tsrn_FaceCount("Case"), 16);
+            EXPECT_EQ(Tsrn_VertexCount("Case"), 16);
+            Tsrn_Clear();
+        }
+    }
+}
+
 TEST_F(LayerOperationsTest, MergedLayersJoinAWallToANarrowerSeam) {
     Tsrn_WriteFlag(kAskBeforeMerge, 0);
     const Mesh box = BoxMesh();
