@@ -4,6 +4,8 @@
 #include "core/geometry_measures.h"
 #include "core/numbers.h"
 #include "core/scope_guard.h"
+#include "core/vector_maths.h"
+#include "processing/vertex_weld.h"
 #include "tools/bitmaps/view_tracing.h"
 #include "tools/extrusion/extrude.h"
 #include "tools/outlines/outline_chain.h"

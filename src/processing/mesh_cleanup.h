@@ -7,12 +7,9 @@
 
 namespace tsrn {
 
-/// Vertices that are no farther apart on any axis become one.
-inline constexpr double kCoincidentWithin = 1e-8;
-
 struct CleanupMode {
     bool useMergeTolerance = false;  ///< Vertices merge within `mergeTolerance` rather than `kCoincidentWithin`.
-    bool closeSeams = false;         ///< What is then open also closes up within `mergeTolerance`, if that is small.
+    bool closeSeams = false;         ///< What is then open also closes up within `mergeTolerance`.
     bool discardLineEdges = false;   ///< A mesh first loses the edges that belong to no face.
     bool soundUnlessWelded = false;  ///< Only vertices that merge could make anything in it bad or repeated.
 };

@@ -1,7 +1,6 @@
 #include "processing/seam_closing.h"
 
 #include "core/vector_maths.h"
-#include "processing/mesh_cleanup.h"
 #include "processing/mesh_edges.h"
 #include "processing/vertex_set_index.h"
 #include "processing/vertex_weld.h"

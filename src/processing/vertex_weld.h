@@ -4,6 +4,9 @@
 
 namespace tsrn {
 
+/// Vertices that are no farther apart on any axis become one, unless a host says otherwise.
+inline constexpr double kCoincidentWithin = 1e-8;
+
 /// Replaces each vertex by a representative no further from it than `tolerance` on any axis. The representatives keep
 /// their positions and their order. The edges and faces must name only vertices that are there, and may afterwards be
 /// collapsed or repeated.

@@ -3,8 +3,8 @@
 #include <numeric>
 
 #include "core/vector_maths.h"
-#include "processing/mesh_cleanup.h"
 #include "processing/mesh_edges.h"
+#include "processing/vertex_weld.h"
 
 namespace tsrn {
 namespace {

@@ -9,6 +9,7 @@
 #include "processing/face_normals.h"
 #include "processing/face_orientation.h"
 #include "processing/mesh_edges.h"
+#include "processing/vertex_weld.h"
 #include "tools/extrusion/extrude.h"
 
 namespace tsrn::dxf {

@@ -5,7 +5,6 @@
 #include "core/matrix.h"
 #include "formats/studio_b/rwx/read/rwx_operands.h"
 #include "processing/face_orientation.h"
-#include "processing/mesh_cleanup.h"
 #include "processing/primitives/unit_solids.h"
 #include "processing/vertex_weld.h"
 

@@ -8,6 +8,7 @@
 #include "processing/mesh_edges.h"
 #include "processing/primitives/record_placement.h"
 #include "processing/triangulation/polygon_intake.h"
+#include "processing/vertex_weld.h"
 
 namespace tsrn::vrml {
 namespace {
