@@ -29,7 +29,7 @@ void WriteDxfContourLines(TTsrnBase& state, const std::string& path) {
 
 void WriteFileByApiId(TTsrnBase& state, int format, const std::string& path, double scale) {
     const ScopedValue quiet(state.quiet, true);
-    state.outputScale = scale;
+    const ScopedValue scaled(state.outputScale, scale);
     if (format == TSRN_WRITE_DXF_CONTOURS) {
         WriteDxfContourLines(state, path);
     } else {

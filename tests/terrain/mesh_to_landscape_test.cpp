@@ -149,6 +149,7 @@ TEST_F(MeshToLandscapeTest, DropsTheLowFacesBeforeItClosesTheSolid) {
 
 TEST_F(MeshToLandscapeTest, WritesThePointsAndKeepsThemAsACloud) {
     BuildPyramid();
+    Tsrn_Write(TSRN_WRITE_STL_ASCII, Path("scaled.stl").c_str(), 10);
     Convert({{177, 1}}, 4);
     EXPECT_EQ(ReadFile("points.xyz"), "1.0 2.0 3.0\r\n5.0 2.0 3.0\r\n1.0 6.0 3.0\r\n5.0 6.0 3.0\r\n");
     Convert({{165, 2}, {168, 1}, {169, 1}}, 4);

@@ -58,7 +58,6 @@ void SaveOutlinesBesidePicture(TTsrnBase& state) {
     const std::string path = ReplaceExtension(state.inputFileName, ".dxf");
     if (state.memorySource || SourceFiles(state).Contains(path)) return;
     const ScopedValue mode(state.model().dxfMode, DxfMode::Outlines);
-    const ScopedValue unscaled(state.outputScale, 1);
     state.WriteByType(path);
 }
 
