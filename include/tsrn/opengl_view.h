@@ -10,9 +10,10 @@
  * 3 and 5 the same with hidden lines removed, 7 flat and 8 smooth shading, 6 and 9 the same with edges. Smooth shading
  * needs vertex normals, and a texture needs texture coordinates. The colours are entries of the colour map.
  *
- * The view has no shadows, antialiasing or texture filtering. It does not sort transparent layers by depth, light
- * vertex colours, or use a file's own lights and cameras. A host may draw with OpenGL too: its current EGL or GLX
- * context is current again when a call returns.
+ * The view has no shadows, antialiasing or texture filtering. It does not light vertex colours, or use a file's own
+ * lights and cameras. Transparent layers are not sorted by depth: all faces that are turned away come first, then the
+ * fronts, both in the order of the layers. A host may draw with OpenGL too: its current EGL or GLX context is current
+ * again when a call returns.
  */
 #ifndef TSRN_OPENGL_VIEW_H
 #define TSRN_OPENGL_VIEW_H

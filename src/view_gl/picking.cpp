@@ -77,7 +77,7 @@ void EmitNumberedFace(const Geometry& mesh, const tag_CONNECT& face, int index) 
 void BeginNumberedFaces(GlFrame& frame, const tag_LAYER_DATA& layer) {
     RenderBackground(frame);
     BeginScene(frame);
-    ApplyLayerCulling(frame, layer);
+    SetEnabled(GL_CULL_FACE, CullsBackFaces(frame, layer));
     glDisable(GL_LIGHTING);
 }
 

@@ -264,6 +264,26 @@ TEST_F(GlDrawing, TransparencyBlendsInEitherLayerOrder) {
     }
 }
 
+TEST_F(GlDrawing, OfATransparentSolidTheFrontsAreSeenOverTheBacks) {
+    constexpr PixelColor kCyan{0, 255, 255}, kMagenta{255, 0, 255};
+    BuildColoredCube();
+    for (tag_LAYER_DATA& layer : state().model().layers) layer.material.transparency = 0.25F;
+    const auto over = [](PixelColor behind, PixelColor front) {
+        const auto mix = [](int below, int above) { return static_cast<std::uint8_t>((below + 3 * above) / 4); };
+        return PixelColor{mix(behind.red, front.red), mix(behind.green, front.green), mix(behind.blue, front.blue)};
+    };
+    const std::tuple<void (*)(), PixelColor, PixelColor> views[] = {
+        {Tsrn_ViewFront, kRed, kGreen},  {Tsrn_ViewBack, kGreen, kRed},   {Tsrn_ViewRight, kBlue, kYellow},
+        {Tsrn_ViewLeft, kYellow, kBlue}, {Tsrn_ViewTop, kCyan, kMagenta}, {Tsrn_ViewBottom, kMagenta, kCyan}};
+    for (const auto& [turn, front, back] : views) {
+        turn();
+        Tsrn_WriteFlag(TSRN_OPTION_VIEW_CULL_BACK_FACES, 0);
+        EXPECT_THAT(PixelAt(GlPicture()), IsAbout(over(over(kGlBackground, back), front)));
+        Tsrn_WriteFlag(TSRN_OPTION_VIEW_CULL_BACK_FACES, 1);
+        EXPECT_THAT(PixelAt(GlPicture()), IsAbout(over(kGlBackground, front)));
+    }
+}
+
 TEST_F(GlDrawing, ALayerWithVertexColorsIsAsTransparentAsItsMaterial) {
     Mesh glass = WallMesh(0);
     glass.colors.assign(6, {1, 0, 0, 1});

@@ -65,7 +65,7 @@ void DrawDemLandscape(GlFrame& frame) {
     if (!layer) return;
 
     const GlStateScope scope;
-    ApplyLayerCulling(frame, *layer);
+    SetEnabled(GL_CULL_FACE, CullsBackFaces(frame, *layer));
     const TerrainStyle style = SetTerrainMaterial(frame, *layer);
     state.cancelled = false;
     EmitDemLandscape(

@@ -83,9 +83,8 @@ void SetLayerMaterial(const GlFrame& frame, const tag_LAYER_DATA& layer, float o
     UseTexture(texture ? texture->name() : 0);
 }
 
-void ApplyLayerCulling(const GlFrame& frame, const tag_LAYER_DATA& layer) {
-    SetEnabled(GL_CULL_FACE,
-               frame.options().cullBackFaces && !layer.material.doubleSided && StyleOfView(frame.state).cullable);
+bool CullsBackFaces(const GlFrame& frame, const tag_LAYER_DATA& layer) {
+    return frame.options().cullBackFaces && !layer.material.doubleSided && StyleOfView(frame.state).cullable;
 }
 
 }  // namespace tsrn

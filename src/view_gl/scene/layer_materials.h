@@ -33,6 +33,7 @@ const GlTexture* LayerTexture(const GlFrame& frame, const tag_LAYER_DATA& layer)
 /// Sets the lit material of a shaded mode, and the texture.
 void SetLayerMaterial(const GlFrame& frame, const tag_LAYER_DATA& layer, float opacity);
 
-void ApplyLayerCulling(const GlFrame& frame, const tag_LAYER_DATA& layer);
+/// Whether the layer's back faces are left out.
+bool CullsBackFaces(const GlFrame& frame, const tag_LAYER_DATA& layer);
 
 }  // namespace tsrn

@@ -27,14 +27,11 @@ public:
         if (frame_.picking()) return DrawForPick(layers);
         if (style_.outlined) MakeRoomForEdges();
 
-        LayerGroup opaque, masked, maskedTransparent, transparent;
+        LayerGroup opaque, masked, transparent;
         for (tag_LAYER_DATA* layer : layers) {
-            if (Opacity(*layer) < 1) {
-                (IsMasked(*layer) ? maskedTransparent : transparent).push_back(layer);
-            } else {
-                (IsMasked(*layer) ? masked : opaque).push_back(layer);
-            }
+            (Opacity(*layer) < 1 ? transparent : IsMasked(*layer) ? masked : opaque).push_back(layer);
         }
+        std::ranges::stable_partition(transparent, [&](const tag_LAYER_DATA* layer) { return IsMasked(*layer); });
         PutFrontsFirst(opaque);
         DrawFaces(opaque);
         DrawLinesAndPoints(layers);
@@ -46,11 +43,13 @@ public:
         glAlphaFunc(GL_GREATER, 0);
         DrawFaces(masked);
         glDepthMask(GL_FALSE);
-        DrawFaces(maskedTransparent);
-        DrawFaces(transparent);
+        // What is seen through the front of a solid must be there before it.
+        DrawFaces(transparent, {Sides::Backs, Sides::Fronts});
     }
 
 private:
+    enum class Sides { Both, Backs, Fronts };
+
     /// Of equal faces the first is seen, and modellers write the front of a wall before its back, on a layer of its
     /// own.
     void PutFrontsFirst(LayerGroup& layers) const {
@@ -77,9 +76,12 @@ private:
         return honoured && sampling < kSamplings.size() ? kSamplings[sampling] : style_.polygonMode;
     }
 
-    void CallFaces(const tag_LAYER_DATA& layer, GLenum polygonMode) const {
+    void CallFaces(const tag_LAYER_DATA& layer, GLenum polygonMode, Sides sides = Sides::Both) const {
+        const bool frontsOnly = CullsBackFaces(frame_, layer);
+        if (frontsOnly && sides == Sides::Backs) return;
+        SetEnabled(GL_CULL_FACE, frontsOnly || sides != Sides::Both);
+        glCullFace(sides == Sides::Backs ? GL_FRONT : GL_BACK);
         glPolygonMode(GL_FRONT_AND_BACK, polygonMode);
-        ApplyLayerCulling(frame_, layer);
         frame_.DebugTrace("Do glCallList()");
         frame_.CallFaceLists(layer);
         frame_.DebugTrace("glCallList() Done");
@@ -106,15 +108,18 @@ private:
         }
     }
 
-    void DrawLayer(const tag_LAYER_DATA& layer) const {
+    void DrawLayer(const tag_LAYER_DATA& layer, Sides sides) const {
         frame_.DebugTrace("Set Material");
         SetFaceColor(layer);
         frame_.DebugTrace("Material Set");
-        CallFaces(layer, PolygonMode(layer));
+        CallFaces(layer, PolygonMode(layer), sides);
     }
 
-    void DrawFaces(const LayerGroup& layers) const {
-        for (const tag_LAYER_DATA* layer : layers) DrawLayer(*layer);
+    /// All layers' faces of the first sides, then those of the next.
+    void DrawFaces(const LayerGroup& layers, std::initializer_list<Sides> order = {Sides::Both}) const {
+        for (const Sides sides : order) {
+            for (const tag_LAYER_DATA* layer : layers) DrawLayer(*layer, sides);
+        }
         UseTexture(0);
         if (!style_.outlined) return;
         for (const tag_LAYER_DATA* layer : layers) {
