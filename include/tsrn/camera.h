@@ -20,7 +20,10 @@ TSRN_API void Tsrn_ViewLeft(void);
 TSRN_API void Tsrn_ViewTop(void);
 TSRN_API void Tsrn_ViewBottom(void);
 
-/** 0 for perspective, 1 for a parallel projection. A new model starts in perspective. */
+/**
+ * 0 for perspective, 1 for a parallel projection, which also shows what lies behind the eye. A new model starts in
+ * perspective.
+ */
 TSRN_API void Tsrn_ViewType(int type);
 
 /** One step, whose size is a share of the initial distance: see Tsrn_SetCameraZoomSpeed. */
@@ -58,7 +61,7 @@ TSRN_API int Tsrn_SetCameraRotateSpeed(int fast);
 /** The same in degrees for each pixel. The sign is dropped; 360 or more counts as 0. */
 TSRN_API void Tsrn_Camera_Rotate_Set_Speed(double step);
 
-/** The distance that a reset returns to. In perspective, OpenGL draws nothing beyond 100 times this. */
+/** The distance that a reset returns to. In perspective, OpenGL draws nothing but the model beyond 100 times this. */
 TSRN_API int Tsrn_GetCameraInitialDistance(double* distance);
 TSRN_API int Tsrn_SetCameraInitialDistance(double distance);
 

@@ -5,8 +5,9 @@
  * vector is never reordered, and is (0, 1, 0) for an upright camera. Unless said otherwise a call returns 1, or 0 for a
  * bad index or a null pointer.
  *
- * Roaming cameras pass through walls, cannot be panned, and are not saved in files. Clearing the model, as every read
- * does, deletes them.
+ * Roaming cameras pass through walls, cannot be panned, and are not saved in files. They see the whole model before
+ * them, but for what lies nearer than about a ten-thousandth of its size. Clearing the model, as every read does,
+ * deletes them.
  */
 #ifndef TSRN_ROAMING_H
 #define TSRN_ROAMING_H

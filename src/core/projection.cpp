@@ -90,6 +90,12 @@ tag_PROJECTED_POINT Projection::ProjectPoint(const Vec3& position) const {
     return {view, viewport.centreX() + FloorToInt(offset.x), viewport.centreY() - FloorToInt(offset.z)};
 }
 
+Box TransformBox(const Matrix4& matrix, const Box& box) {
+    BoxBuilder builder;
+    for (const Vec3& corner : box.Corners()) builder.Add(matrix * corner);
+    return builder.box();
+}
+
 Matrix4 ViewRotation(const Vec3& angles) {
     return Mat4RotateY(angles.y) * Mat4RotateX(angles.x) * Mat4RotateZ(angles.z);
 }

@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "core/vector.h"
+#include "core/box.h"
 
 namespace tsrn {
 
@@ -48,6 +48,9 @@ struct Projection {
     /// As `ProjectVertex`, but rounding its height down rather than up: the result can lie one row lower.
     tag_PROJECTED_POINT ProjectPoint(const Vec3& position) const;
 };
+
+/// The box around another one that a matrix has moved and turned.
+Box TransformBox(const Matrix4& matrix, const Box& box);
 
 /// The turn of a camera or an edit by angles in degrees: about z first, then x, then y.
 Matrix4 ViewRotation(const Vec3& angles);

@@ -12,9 +12,19 @@ Viewport ViewMatrices::viewport() const {
 }
 
 Projection ViewMatrices::BuildViewMatrices() const {
+    constexpr double kNearShare = 0.001;
     const tag_VIEW_CAMERA& camera = model().currentCamera();
-    return {Mat4Translate({0, camera.distance, 0}) * ViewRotation(camera.angles) * Mat4Translate(-camera.target),
-            viewport(), model().viewType != 0 ? std::optional(camera.distance) : std::nullopt};
+    Projection view{
+        Mat4Translate({0, camera.distance, 0}) * ViewRotation(camera.angles) * Mat4Translate(-camera.target),
+        viewport(), std::nullopt};
+    if (model().viewType == 0) return view;
+    // Nothing is cut off at the eye, which stands back from the model and what lies around that.
+    const Box seen = TransformBox(view.matrix, {model().extentsMin, model().extentsMax});
+    const double scale = std::abs(camera.distance);
+    const double room = seen.Size().y / 2 + kNearShare * scale;
+    view.matrix = Mat4Translate({0, std::max(room - seen.min.y, 0.0), 0}) * view.matrix;
+    view.parallelDepth = scale;
+    return view;
 }
 
 Matrix4 ViewMatrices::BuildOrbitViewMatrix() const {

@@ -5,6 +5,7 @@
 #include "core/angles.h"
 #include "core/axes.h"
 #include "core/matrix.h"
+#include "core/model.h"
 #include "core/numbers.h"
 #include "core/projection.h"
 #include "core/vector_maths.h"
@@ -30,7 +31,38 @@ Matrix4 LookAt(const CameraPose& pose) {
     return turn * Mat4Translate(-pose.eye);
 }
 
-Frustum CameraFrustum(const tag_VIEW_CAMERA& camera, bool parallel, PixelSize size) {
+/// How far before the eye the model begins and ends, and how far from it about half of the vertices lie.
+struct ModelDepths {
+    double nearest = 0;
+    double farthest = 0;
+    double usual = 0;
+};
+
+double MedianDepth(const tag_OBJECT_DATA& model, const Matrix4& modelview) {
+    constexpr int kSamplesPerRecord = 30;
+    std::vector<double> depths{0};
+    for (const tag_DXF_DATA& record : model.dxfDataList) {
+        for (int i = 0; i < record.vertexCount(); i += record.vertexCount() / kSamplesPerRecord + 1) {
+            depths.push_back(std::abs((modelview * record.vertices[i].position).z));
+        }
+    }
+    const auto middle = depths.begin() + std::ssize(depths) / 2;
+    std::ranges::nth_element(depths, middle);
+    return *middle;
+}
+
+/// A roaming camera may stand in the model and look far beyond the ground at its feet, or at a point just before the
+/// eye. But the nearer the near plane, the less the depth buffer tells apart far away. A few parts that lie farther off
+/// than all others do not matter there.
+double RoamingNearDistance(double usualNear, const ModelDepths& model) {
+    constexpr double kShareOfFarthest = 1e-4;
+    constexpr double kShareOfUsual = 2e-4;
+    const double farthest = std::max({-model.nearest, model.farthest, kSamePlace});
+    return std::max(std::min(usualNear, std::max(model.nearest / 2, kShareOfFarthest * farthest)),
+                    kShareOfUsual * model.usual);
+}
+
+Frustum CameraFrustum(const tag_VIEW_CAMERA& camera, bool parallel, PixelSize size, const ModelDepths& model) {
     constexpr double kNearShare = 0.01;
     constexpr double kParallelNearShare = 0.001;
     constexpr double kFarFactor = 100;
@@ -41,12 +73,17 @@ Frustum CameraFrustum(const tag_VIEW_CAMERA& camera, bool parallel, PixelSize si
     const double distance = std::max({std::abs(camera.distance), camera.initialDistance * kLeastShare, kSamePlace});
     const double fieldOfView = std::max(camera.fieldOfView, kNarrowest);
     if (parallel) {
+        // What lies behind the eye is seen too, with signs and measurements that stand out from the model.
+        const double nearDistance = kParallelNearShare * distance;
+        const double margin = (model.farthest - model.nearest) / 2 + nearDistance;
         const double width = distance * fieldOfView / tag_VIEW_CAMERA::kMainFieldOfView;
-        return Frustum::Parallel(width / 2, size, kParallelNearShare * distance, kFarFactor * distance);
+        return Frustum::Parallel(width / 2, size, std::min(nearDistance, model.nearest - margin),
+                                 std::max(kFarFactor * distance, model.farthest + margin));
     }
-    const double nearDistance = kNearShare * distance;
+    const double usualNear = kNearShare * distance;
+    const double nearDistance = camera.IsRoaming() ? RoamingNearDistance(usualNear, model) : usualNear;
     return Frustum::Perspective(std::min(fieldOfView, kHalfTurn - kNarrowest), size, nearDistance,
-                                std::max(kFarFactor * camera.initialDistance, 2 * nearDistance));
+                                std::max({kFarFactor * camera.initialDistance, 2 * model.farthest, 2 * nearDistance}));
 }
 
 }  // namespace
@@ -91,6 +128,12 @@ Vec3 GlProjection::GetEyeCoordinates(const Vec3& point) const {
     return ToModelAxes(modelview * point, AxisOrder::XzMinusY);
 }
 
+double GlProjection::UnitsPerPixelAt(const Vec3& point) const {
+    const double atNearPlane = 2 * frustum.halfHeight / size.height;
+    if (frustum.parallel) return atNearPlane;
+    return atNearPlane * std::max(GetEyeCoordinates(point).y / frustum.nearDistance, 1.0);
+}
+
 std::optional<Vec3> GlProjection::PointAtSameDepth(const Vec3& reference, PixelPoint pixel) const {
     const std::optional<WindowPoint> from = Project(reference);
     if (!from) return std::nullopt;
@@ -107,10 +150,14 @@ WindowPoint GlProjection::MiddleOf(PixelPoint pixel, double depth) const {
     return {pixel.x + 0.5, size.height - (pixel.y + 0.5), depth};
 }
 
-GlProjection CameraProjection(const tag_VIEW_CAMERA& camera, bool parallel, PixelSize size) {
-    return {camera.IsRoaming() ? LookAt(RoamingViewPose(camera))
-                               : OrbitModelview(camera.angles, camera.distance) * Mat4Translate(-camera.target),
-            CameraFrustum(camera, parallel, size), size};
+GlProjection CameraProjection(const tag_OBJECT_DATA& model, PixelSize size) {
+    const tag_VIEW_CAMERA& camera = model.currentCamera();
+    const Matrix4 modelview = camera.IsRoaming()
+                                  ? LookAt(RoamingViewPose(camera))
+                                  : OrbitModelview(camera.angles, camera.distance) * Mat4Translate(-camera.target);
+    const Box seen = TransformBox(modelview, {model.extentsMin, model.extentsMax});
+    const double usual = camera.IsRoaming() ? MedianDepth(model, modelview) : 0;
+    return {modelview, CameraFrustum(camera, model.viewType != 0, size, {-seen.max.z, -seen.min.z, usual}), size};
 }
 
 Matrix4 OrbitModelview(const Vec3& angles, double distance) {

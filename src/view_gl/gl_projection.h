@@ -9,6 +9,8 @@
 
 namespace tsrn {
 
+struct tag_OBJECT_DATA;
+
 /// A place in OpenGL's window: pixels from the bottom left corner, and a depth from 0 (near) to 1 (far).
 struct WindowPoint {
     double x = 0;
@@ -44,6 +46,8 @@ struct GlProjection {
 
     /// The point relative to the eye: x to the right, y the distance in front of it, z up.
     Vec3 GetEyeCoordinates(const Vec3& point) const;
+    /// The length that a pixel spans at the depth of a point.
+    double UnitsPerPixelAt(const Vec3& point) const;
     /// The point under a pixel that is as far away as `reference`; empty when `reference` itself lies there.
     std::optional<Vec3> PointAtSameDepth(const Vec3& reference, PixelPoint pixel) const;
 
@@ -52,7 +56,8 @@ struct GlProjection {
     WindowPoint MiddleOf(PixelPoint pixel, double depth) const;
 };
 
-GlProjection CameraProjection(const tag_VIEW_CAMERA& camera, bool parallel, PixelSize size);
+/// The current camera's. Its near and far planes go by where the model lies.
+GlProjection CameraProjection(const tag_OBJECT_DATA& model, PixelSize size);
 
 /// The modelview matrix of an eye that looks at the origin from `distance`, with the scene turned by `angles`.
 Matrix4 OrbitModelview(const Vec3& angles, double distance);

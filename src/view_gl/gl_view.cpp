@@ -30,7 +30,7 @@ void OpenGlView::ClearOpenGLView() {
 }
 
 GlProjection OpenGlView::OpenGlProjection() const {
-    return CameraProjection(model().currentCamera(), model().viewType != 0, state().form().size());
+    return CameraProjection(model(), state().form().size());
 }
 
 void OpenGlView::AddLassoPoint(PixelPoint pixel) {

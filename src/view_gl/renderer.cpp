@@ -118,10 +118,8 @@ void TTsrnOGL::CatchUpOnTextures() {
 void TTsrnOGL::RunFrame(PixelSize size, PixelRect area, PickKind pick, const Drawing& drawing) {
     // An image that fails to load must not fail the command that happened to draw, nor an earlier failure the frame.
     const Task task;
-    GlFrame frame{.state = state(),
-                  .resources = *resources_,
-                  .projection = CameraProjection(model().currentCamera(), model().viewType != 0, size),
-                  .pick = pick};
+    GlFrame frame{
+        .state = state(), .resources = *resources_, .projection = CameraProjection(model(), size), .pick = pick};
     frame.DebugTrace("Start Redraw");
     glViewport(-area.left, area.bottom - size.height, size.width, size.height);
     {

@@ -167,10 +167,10 @@ void DepthCanvas::PlotPoint(const tag_PROJECTED_POINT& point, std::uint8_t pen) 
 }
 
 void DepthCanvas::Put(int x, int y, double depth, std::uint8_t pen) {
-    constexpr double kInFront = 0.99;
+    constexpr double kInFront = 0.01;
     double& nearest = depths_[static_cast<std::size_t>(y) * canvas_.viewport().width + x];
     if (!(depth <= nearest)) return;
-    nearest = drawInFront ? depth * kInFront : depth;
+    nearest = drawInFront ? depth - kInFront * canvas_.projection().parallelDepth.value_or(depth) : depth;
     canvas_.Pixel(x, y) = pen;
 }
 

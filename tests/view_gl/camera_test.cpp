@@ -53,6 +53,22 @@ TEST_F(Camera, AParallelProjectionKeepsItsSizeAtAnyDepth) {
     EXPECT_GT(widthAt(0), widthAt(1));
 }
 
+TEST_F(Camera, AParallelProjectionShowsWhatLiesBehindItsEye) {
+    constexpr PixelColor kCyan{0, 255, 255};
+    Tsrn_ViewType(1);
+    Tsrn_ViewTop();
+    for (const double distance : {3.0, 0.5, 0.01}) {
+        Tsrn_SetCameraDistance(distance);
+        EXPECT_EQ(PixelAt(GlPicture()), kCyan) << distance;
+        const Vec3 point = state().PickLayer({70, 60}).value().point;
+        EXPECT_NEAR(point.z, 1, 1e-4) << distance;
+        state().CenterViewOnPoint({70, 60});
+        EXPECT_LT(VectorLength(state().model().mainCamera.target - point), 1e-9);
+        EXPECT_EQ(Value(Tsrn_GetCameraDistance), distance);
+        Tsrn_SetCameraViewPoint(0.5, 0.5, 0.5);
+    }
+}
+
 TEST_F(Camera, PanMovesTheModelByPixelsAndCentringUndoesIt) {
     for (const int openGl : {1, 0}) {
         Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, openGl);

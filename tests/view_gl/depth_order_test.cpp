@@ -86,6 +86,39 @@ TEST_F(DepthOrder, WhatLiesInAFaceIsSeenAndWhatLiesJustBehindItIsNot) {
     }
 }
 
+TEST_F(DepthOrder, ARoamingCameraSeesTheGroundAtItsFeetAndTheHorizonWhereverItsTargetLies) {
+    AddMesh("Ground",
+            {.vertices = {{-5e3, 0, 0}, {-5e3, 1e4, 0}, {5e3, 1e4, 0}, {5e3, 0, 0}}, .faces = {{0, 1, 2}, {0, 2, 3}}});
+    AddWall("Hill", {0, 0, 1}, 9000, 2000);
+    AddPolyline("Behind", {{-1000, 9100, 100}, {1000, 9100, 1000}});
+    SetDiffuse("Behind", kRedColor);
+    Tsrn_TransferDone();
+    state().model().layers.Find("Ground")->material = {.diffuseColor = {}, .secondColor = {0, 1, 0}};
+    Tsrn_Add_Roaming_Cameras(1);
+    Tsrn_Switch_OGL_Camera(1);
+    const Point eye{0, 0, 1.7}, up{0, 1, 0};
+    for (const double distance : {0.01, 1.0, 100.0, 1e4, 1e6}) {
+        Tsrn_Set_Roaming_Data(1, eye.data(), Point{0, distance, 1.7}.data(), up.data());
+        const TMy_Bitmap picture = GlPicture();
+        EXPECT_EQ(PixelAt(picture, 0.5, 0.99), kGreen) << distance;
+        EXPECT_EQ(PixelAt(picture, 0.5, 0.45), kBlue) << distance;
+        EXPECT_EQ(CountPixels(picture, kRed), 0) << distance;
+    }
+}
+
+TEST_F(DepthOrder, APartFarAwayHidesNothingFromARoamingCamera) {
+    BuildColoredCube();
+    AddMesh("Stray", {.vertices = {{5e6, 4e6, 0}, {5e6, 4e6, 1}, {5e6, 5e6, 0}}, .faces = {{0, 1, 2}}});
+    Tsrn_TransferDone();
+    Tsrn_Add_Roaming_Cameras(1);
+    Tsrn_Switch_OGL_Camera(1);
+    const Point eye{0.5, -2, 0.5}, up{0, 1, 0};
+    for (const double distance : {0.1, 1.0, 2.5}) {
+        Tsrn_Set_Roaming_Data(1, eye.data(), Point{0.5, distance - 2, 0.5}.data(), up.data());
+        EXPECT_EQ(PixelAt(GlPicture()), kRed) << distance;
+    }
+}
+
 TEST_F(DepthOrder, OfEqualFacesThoseOfTheLayerThatWasMadeFirstAreSeen) {
     AddWall("Front", {1, 0, 0});
     AddWall("Back", {0, 0, 1});

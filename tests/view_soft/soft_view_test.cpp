@@ -120,6 +120,21 @@ TEST_F(SoftViewTest, FlatModelIsSeenFromAboveAndKeepsItsCamera) {
     EXPECT_EQ(camera().angles.z, 30);
 }
 
+TEST_F(SoftViewTest, AParallelProjectionShowsWhatLiesBehindItsEye) {
+    AddMesh("Tower", BoxMesh({0, 0, 0}, {10, 10, 100}));
+    AddMesh("Roof", BoxMesh({1, 1, 100}, {9, 9, 101}));
+    Tsrn_TransferDone();
+    SetPen("Tower", kRedPen);
+    SetPen("Roof", kBluePen);
+    Tsrn_ViewType(1);
+    Tsrn_ViewTop();
+    for (const double distance : {200.0, 45.0, 0.3}) {
+        Tsrn_SetCameraDistance(distance);
+        Tsrn_PaintSolid();
+        EXPECT_TRUE(IsShadeOfBlue(picture().GetPixel(kWidth / 2, kHeight / 2))) << distance;
+    }
+}
+
 TEST_F(SoftViewTest, ASinglePointIsSeen) {
     AddCloud("Point", {{3, 4, 5}});
     Tsrn_TransferDone();

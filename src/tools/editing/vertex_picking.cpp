@@ -30,12 +30,15 @@ public:
         if (state.model().openGlMode) glView_ = state.OpenGlProjection();
     }
 
-    /// Passes over what does not lie at the depth of this point of the OpenGL view.
-    void KeepToSurface(const Vec3& point) { surfaceDepth_ = glView_->Project(point).value_or(WindowPoint{}).depth; }
+    /// Passes over what does not lie about as far away as this point of the OpenGL view.
+    void KeepToSurface(const Vec3& point) {
+        constexpr double kShareOfWidth = 0.1;
+        surfaceDistance_ = glView_->GetEyeCoordinates(point).y;
+        slack_ = kShareOfWidth * glView_->size.width * glView_->UnitsPerPixelAt(point);
+    }
 
     /// Empty for a miss.
     std::optional<double> Depth(const Vec3& position) const {
-        constexpr double kSameDepth = 0.001;
         if (!glView_) {
             const tag_PROJECTED_POINT point = softView_.ProjectVertex(position);
             return point.depth() > 0 && pixels_.Contains({point.sx, point.sy}) ? std::optional(point.depth())
@@ -44,7 +47,7 @@ public:
         const std::optional<WindowPoint> point = glView_->Project(position);
         if (!point || !(point->depth > 0 && point->depth <= 1) || !pixels_.Contains(glView_->PixelAt(*point)))
             return {};
-        if (surfaceDepth_ && std::abs(point->depth - *surfaceDepth_) > kSameDepth) return {};
+        if (std::abs(glView_->GetEyeCoordinates(position).y - surfaceDistance_) > slack_) return {};
         return point->depth;
     }
 
@@ -60,7 +63,8 @@ private:
     PixelRect pixels_;
     Projection softView_;
     std::optional<GlProjection> glView_;
-    std::optional<double> surfaceDepth_;
+    double surfaceDistance_ = 0;
+    double slack_ = HUGE_VAL;
 };
 
 bool PickNearest(Editor& editor, const HitTest& test) {

@@ -103,8 +103,8 @@ void CameraControl::CenterOnPickedPoint(PixelPoint pixel) {
     const std::optional<LayerPick> picked = state().PickLayer(pixel);
     if (!picked && camera.IsRoaming()) return;
     const Vec3 point = picked ? picked->point : model().center;
-    if (!camera.IsRoaming()) {
-        // The eye moves only across the view, not along it.
+    if (!camera.IsRoaming() && model().viewType == 0) {
+        // The eye moves only across the view, not along it. In a parallel projection that would change the scale.
         const GlProjection view = state().OpenGlProjection();
         camera.distance += view.GetEyeCoordinates(point).y - view.GetEyeCoordinates(camera.home).y;
     }

@@ -15,12 +15,11 @@ void LoadMatrix(GLenum stack, const Matrix4& matrix) {
     glLoadMatrixd(columns.data());
 }
 
-/// A line's pixels lie up to half a pixel beside it, where a slanting face is nearer. Points keep their pixels.
-Matrix4 HalfPixelNearer(const GlProjection& view) {
+/// Towards the eye, so that points keep their pixels. In perspective the way is that at the near plane.
+Matrix4 MoveNearer(const Frustum& frustum, double way) {
     constexpr double kGreatestShare = 0.01;
-    const double halfPixel = view.frustum.halfHeight / std::max(view.size.height, 1);
-    if (view.frustum.parallel) return Mat4Translate({0, 0, halfPixel});
-    const double scale = 1 - std::min(halfPixel / view.frustum.nearDistance, kGreatestShare);
+    if (frustum.parallel) return Mat4Translate({0, 0, way});
+    const double scale = 1 - std::min(way / frustum.nearDistance, kGreatestShare);
     return Mat4Scale({scale, scale, scale});
 }
 
@@ -85,10 +84,14 @@ void LoadFlatMatrices(double width, double height) {
 }
 
 void RankInDepth(const GlProjection& view, DepthRank rank) {
-    // Sixteen values of a depth buffer of 24 bits: at the camera's target, a ten-thousandth of its distance.
-    constexpr double kStep = 0x1p-19;
-    const Matrix4 ranked = Mat4Translate({0, 0, -kStep * static_cast<int>(rank)}) * view.frustum.ToMatrix();
-    LoadMatrix(GL_PROJECTION, rank >= DepthRank::Lines ? ranked * HalfPixelNearer(view) : ranked);
+    // For lines that makes half a pixel: theirs lie up to as much beside them, where a slanting face is nearer.
+    constexpr double kPixels = 0.18;
+    // Far away the depth buffer is coarser than that. These are two values of one of 24 bits.
+    constexpr double kRounding = 0x1p-22;
+    const int steps = static_cast<int>(rank);
+    const double pixel = 2 * view.frustum.halfHeight / std::max(view.size.height, 1);
+    LoadMatrix(GL_PROJECTION, Mat4Translate({0, 0, -kRounding * steps}) * view.frustum.ToMatrix() *
+                                  MoveNearer(view.frustum, kPixels * pixel * steps));
     glMatrixMode(GL_MODELVIEW);
 }
 

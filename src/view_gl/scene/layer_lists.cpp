@@ -170,9 +170,13 @@ void LayerListCache::DropChanged(TTsrnBase& state) {
 void LayerListCache::KeepOriginNear(const GlProjection& view, const Vec3& modelCenter) {
     // From there on the steps between floats are about as wide as a pixel.
     constexpr double kMostNearDistances = 1e6;
+    constexpr double kMostHalfWidths = 2e3;
+    const Frustum& frustum = view.frustum;
+    const double reach =
+        frustum.parallel ? kMostHalfWidths * frustum.halfWidth : kMostNearDistances * frustum.nearDistance;
     if (byLayerId_.empty()) drawingOrigin_ = modelCenter;
     const Vec3 eye = Mat4InvertAffine(view.modelview).value_or(Matrix4()) * Vec3{};
-    if (PointDistance(eye, drawingOrigin_) <= kMostNearDistances * view.frustum.nearDistance) return;
+    if (PointDistance(eye, drawingOrigin_) <= reach) return;
     Clear();
     drawingOrigin_ = eye;
 }
