@@ -24,9 +24,10 @@ TSRN_API void Tsrn_MergeVertices(int useTolerance, const double tolerance[3]);
 
 /**
  * Merges layers. The user is asked first unless option 93 is 0; without a display the answer is no. When one layer is
- * left, it is made opaque. A mesh without vertex colours that joins one with them takes its old layer's colour.
- * Except with TSRN_MERGE_SELECTED, hidden layers are taken in too, and the layer that stays keeps its own output flag.
- * It does nothing on a model that was extruded from text, a picture or outlines: write that, and read it again.
+ * left, it is made opaque. A mesh without vertex colours that joins one with them takes its old layer's colour, and one
+ * without vertex normals gets those of its old layer's smoothing. Except with TSRN_MERGE_SELECTED, hidden layers are
+ * taken in too, and the layer that stays keeps its own output flag. It does nothing on a model that was extruded from
+ * text, a picture or outlines: write that, and read it again.
  *
  * Vertices are welded within 1e-8. Then open sides of faces, the nearest first, close up within the tolerance that is
  * kept and a quarter of their length, unless a face would be lost. Outlines and single corners do so within that, a

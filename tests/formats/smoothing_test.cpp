@@ -33,6 +33,20 @@ protected:
         Tsrn_GetMaterial_I1(layer, TSRN_MATERIAL_SMOOTHING, &smoothing);
         return smoothing == 1;
     }
+
+    static constexpr const char* kBallInBox =
+        "#VRML V2.0 utf8\nShape { geometry Box { size 4 4 4 } }\nShape { geometry Sphere {} }\n";
+
+    static void ExpectRoundBallInFlatBox() {
+        for (const Triangle& triangle : Snapshot().triangles) {
+            const auto [x, y, z] = Geometry{{triangle}}.facing();
+            for (const auto& [position, uv, normal, color] : triangle) {
+                const bool isOnBox = std::hypot(position[0], position[1], position[2]) > 2;
+                EXPECT_TRUE(Near(Point{normal[0], normal[1], normal[2]},
+                                 isOnBox ? Point{x / 8, y / 8, z / 8} : position, 0.02));
+            }
+        }
+    }
 };
 
 TEST_F(Smoothing, FilesWithoutNormalsTellSmoothEdgesFromHardOnes) {
@@ -81,9 +95,7 @@ TEST_F(Smoothing, AConeIsSmoothThoughItsSidesHaveNormalsOfTheirOwnAtTheTip) {
 }
 
 TEST_F(Smoothing, ASmoothLayerWithoutNormalsIsWrittenWithThoseOfItsAngle) {
-    const std::string file = WriteFile("a.wrl",
-                                       "#VRML V2.0 utf8\nShape { geometry Sphere {} }\n"
-                                       "Shape { geometry Box { size 4 4 4 } }");
+    const std::string file = WriteFile("a.wrl", kBallInBox);
     const std::tuple<int, int, const char*> formats[] = {
         {TSRN_WRITE_WAVEFRONT, TSRN_READ_WAVEFRONT, "b.obj"}, {TSRN_WRITE_KMZ, TSRN_READ_KMZ, "b.kmz"},
         {TSRN_WRITE_COLLADA, TSRN_READ_COLLADA, "b.dae"},     {TSRN_WRITE_XGL, TSRN_READ_XGL, "b.xgl"},
@@ -96,15 +108,7 @@ TEST_F(Smoothing, ASmoothLayerWithoutNormalsIsWrittenWithThoseOfItsAngle) {
             ASSERT_TRUE(Tsrn_Read(TSRN_READ_VRML, file.c_str(), 1));
             Written(writeFormat, name);
             ASSERT_TRUE(Tsrn_Read(readFormat, Path(name).c_str(), 1));
-            for (const Triangle& triangle : Snapshot().triangles) {
-                const Point facing = Geometry{{triangle}}.facing();
-                for (const auto& [position, uv, normal, color] : triangle) {
-                    const auto [x, y, z] = normal;
-                    const bool isOnBox = std::hypot(position[0], position[1], position[2]) > 2;
-                    EXPECT_TRUE(Near(Point{x, y, z},
-                                     isOnBox ? Point{facing[0] / 8, facing[1] / 8, facing[2] / 8} : position, 0.02));
-                }
-            }
+            ExpectRoundBallInFlatBox();
         }
     }
 }
@@ -145,6 +149,16 @@ TEST_F(Smoothing, FlatAndSmoothLayersOfOneMaterialMerge) {
         EXPECT_EQ(Tsrn_LayerCount(), 1);
         EXPECT_TRUE(IsSmooth("A"));
     }
+}
+
+TEST_F(Smoothing, ABallWithoutNormalsStaysRoundInAMergeWithAMeshThatHasThem) {
+    const std::string scrap = R"(Shape { geometry IndexedFaceSet { coordIndex [0 1 2]
+        coord Coordinate { point [.6 .8 0, .8 0 .6, 0 .6 .8] } normal Normal { vector [.6 .8 0, .8 0 .6, 0 .6 .8] } } })";
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_VRML, WriteFile("a.wrl", kBallInBox + scrap).c_str(), 1));
+    Tsrn_WriteFlag(TSRN_OPTION_ASK_BEFORE_MERGE, 0);
+    Tsrn_MergeObjects(TSRN_MERGE_ALL);
+    EXPECT_EQ(Tsrn_LayerCount(), 1);
+    ExpectRoundBallInFlatBox();
 }
 
 }  // namespace

@@ -8,7 +8,6 @@
 #include "core/model_change.h"
 #include "core/numbers.h"
 #include "core/state.h"
-#include "processing/face_normals.h"
 #include "processing/image_identity.h"
 #include "processing/material_setters.h"
 #include "processing/vertex_normals.h"
@@ -89,8 +88,6 @@ bool UserAgrees(TTsrnBase& state, MergedLayers which) {
 
 void MoveRecords(const tag_LAYER_DATA& source, tag_LAYER_DATA& target) {
     for (tag_DXF_DATA& record : source.records()) {
-        if (record.normalsMode != 0 && source.material.smoothing && !target.material.smoothing)
-            SetMaterialSmoothing(target.material, true);
         record.savedLayer = record.layer();
         record.pen = 0;
         record.SetLayer(&target);
@@ -128,18 +125,22 @@ bool GatherRecords(LayerList& layers, MergedLayers which) {
     return true;
 }
 
-/// The joined record has normals for all faces or for none, so meshes that lack them get flat ones.
-void EvenOutNormals(const tag_LAYER_DATA& layer) {
+/// The joined record has normals for all faces or for none, so meshes that lack them get those of their own smoothing.
+void EvenOutNormals(tag_LAYER_DATA& layer) {
     const LayerRecords& records = layer.records();
     if (std::none_of(records.begin(), records.end(),
                      [](const tag_DXF_DATA& record) { return record.normalsMode != 0; })) {
         return;
     }
+    bool smooth = false;
     for (tag_DXF_DATA& record : records) {
-        if (record.normalsMode != 0 || record.faces.empty()) continue;
-        SetFaceNormals(record);
+        if (record.faces.empty()) continue;
+        const tag_MATERIAL& material = (record.savedLayer ? *record.savedLayer : layer).material;
+        smooth |= material.smoothing;
+        if (record.normalsMode == 0) SetWrittenNormals(record, material);
         record.normalsMode = 1;
     }
+    if (smooth && !layer.material.smoothing) SetMaterialSmoothing(layer.material, true);
 }
 
 }  // namespace
@@ -156,7 +157,7 @@ void MergeLayers(TTsrnBase& state, MergedLayers which) {
     state.ClearSavedRecordLayers();
     if (!GatherRecords(model.layers, which)) return;
 
-    for (const tag_LAYER_DATA& layer : model.layers) EvenOutNormals(layer);
+    for (tag_LAYER_DATA& layer : model.layers) EvenOutNormals(layer);
     state.MergeEntitiesOnEachLayer(
         {.closeSeams = true, .colorsFromSavedLayers = true, .includeHidden = which != MergedLayers::Selected});
     state.ClearSavedRecordLayers();
