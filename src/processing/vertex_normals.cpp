@@ -134,10 +134,12 @@ void CalculateVertexNormals(tag_DXF_DATA& record, double smoothingAngle) {
 
 void SetWrittenNormals(Geometry& mesh, const tag_MATERIAL& material) {
     if (!material.smoothing) return SetFaceNormals(mesh);
-    // Smoothing that is merely switched on gets a right angle, and leaves the sides of a box apart.
+    // Smoothing that is merely switched on gets a right angle, which leaves the sides of a box apart. Half a turn does
+    // so to those of a sheet.
     constexpr double kRightAngle = 90, kMargin = 0.5;
-    const double degrees = ToDegrees(material.smoothingAngle);
-    SetSmoothNormals(mesh, std::abs(degrees - kRightAngle) < kMargin ? kRightAngle - kMargin : degrees);
+    double degrees = std::min(ToDegrees(material.smoothingAngle), kHalfTurn - kMargin);
+    if (std::abs(degrees - kRightAngle) < kMargin) degrees = kRightAngle - kMargin;
+    SetSmoothNormals(mesh, degrees);
     for (tag_CONNECT& face : mesh.faces) {
         if (face.staysFlat) face.normal.fill(FaceNormalF(mesh, face));
     }

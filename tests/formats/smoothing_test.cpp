@@ -113,14 +113,16 @@ TEST_F(Smoothing, ASmoothLayerWithoutNormalsIsWrittenWithThoseOfItsAngle) {
     }
 }
 
-/// A wall and a roof, which lean 45 degrees from each other.
-TEST_F(Smoothing, WhatWasReadAsFlatStaysFlat) {
+/// A wall and a roof, which lean 45 degrees from each other, and the two sides of a sheet.
+TEST_F(Smoothing, FlatSurfacesStayFlat) {
     Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
     const auto expectFlat = [&](int format, const char* name) {
         SCOPED_TRACE(name);
         ASSERT_TRUE(Tsrn_Read(format, Path(name).c_str(), 1));
         EXPECT_TRUE(IsSmooth(Snapshot().names().at(0).c_str()));
         for (int time = 0; time < 2; ++time) EXPECT_EQ(CountOf(Written(TSRN_WRITE_WAVEFRONT, "b.obj"), "\nvn "), 2);
+        ASSERT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT, Path("b.obj").c_str(), 1));
+        EXPECT_FALSE(IsSmooth(Snapshot().names().at(0).c_str()));
     };
     const std::tuple<int, int, const char*> formats[] = {{TSRN_WRITE_RENDERWARE, TSRN_READ_RENDERWARE, "a.rwx"},
                                                          {TSRN_WRITE_STK, TSRN_READ_STK, "a.mdl"},
@@ -138,6 +140,10 @@ TEST_F(Smoothing, WhatWasReadAsFlatStaysFlat) {
         Shape { geometry IndexedFaceSet { creaseAngle 3 normalPerVertex FALSE normal Normal { vector [-1 0 0, -1 1 0] }
         coord Coordinate { point [0 0 0, 0 0 1, 0 1 1, 0 1 0, 1 2 1, 1 2 0] } coordIndex [0 1 2 3 -1 3 2 4 5 -1] } })");
     expectFlat(TSRN_READ_VRML, "c.wrl");
+    WriteFile("sheet.wrl", R"(#VRML V2.0 utf8
+        Shape { geometry IndexedFaceSet { creaseAngle 3.1416 coordIndex [0 1 2 -1 0 2 3 -1 1 0 3 -1 1 3 2 -1]
+        coord Coordinate { point [0 0 0, 1 .3 0, 1 1.3 .7, 0 1 .7] } } })");
+    expectFlat(TSRN_READ_VRML, "sheet.wrl");
 }
 
 TEST_F(Smoothing, FlatAndSmoothLayersOfOneMaterialMerge) {
