@@ -4,10 +4,12 @@
 #include <ranges>
 #include <set>
 
+#include "core/vector_maths.h"
 #include "processing/compaction.h"
 #include "processing/mesh_edges.h"
 #include "processing/seam_closing.h"
 #include "processing/vertex_set_index.h"
+#include "processing/vertex_weld.h"
 
 namespace tsrn {
 namespace {
@@ -68,11 +70,6 @@ private:
     std::vector<Geometry> chains_;
 };
 
-bool HasRepeats(std::vector<int> items) {
-    std::ranges::sort(items);
-    return std::ranges::adjacent_find(items) != items.end();
-}
-
 /// The closed lines of a drawing that others touch, so that its edges do not tell them apart. Every edge must be sound.
 class TouchedLines {
 public:
@@ -114,9 +111,7 @@ private:
             corners.push_back(std::exchange(last, corner));
         }
         const auto isLost = [&](int side) { return side >= std::ssize(isDrawn_) || !isDrawn_[side]; };
-        // A line that only meets itself in corners is several loops.
-        const bool isSeveral = HasRepeats(corners) && !HasRepeats(sides);
-        if (corners.size() < 3 || isSeveral || std::ranges::any_of(sides, isLost)) return;
+        if (corners.size() < 3 || std::ranges::any_of(sides, isLost)) return;
 
         std::ranges::sort(sides);
         if (!taken_.insert(std::move(sides)).second) return;
@@ -133,14 +128,25 @@ private:
     std::vector<Geometry> outlines_;
 };
 
-/// Joins the ends of lines that miss each other by no more than `reach`.
+/// Joins the ends of lines that miss each other by no more than `reach`, if that is little against their edges: a
+/// single point far away makes any drawing large.
 void JoinLooseEnds(Geometry& drawing, double reach) {
+    constexpr double kLeastEdge = 100;  // In reaches.
     const std::vector<int> edgesAt = CountEdgesAtVertices(drawing);
+    std::vector<int> ends;
+    bool leavesAny = false;
+    for (const tag_EDGE& edge : drawing.edges) {
+        const Vec3 &from = drawing.vertices[edge.vertex0].position, &to = drawing.vertices[edge.vertex1].position;
+        const bool isShort = AreNear(from, to, kLeastEdge * reach);
+        for (const int vertex : {edge.vertex0, edge.vertex1}) {
+            if (edgesAt[vertex] != 1) continue;
+            if (!isShort) ends.push_back(vertex);
+            leavesAny |= isShort;
+        }
+    }
+
     std::vector<int> joined(drawing.vertexCount());
     std::iota(joined.begin(), joined.end(), 0);
-    std::vector<int> ends;
-    std::ranges::copy_if(joined, std::back_inserter(ends), [&](int vertex) { return edgesAt[vertex] == 1; });
-
     const std::vector<int> places = MoveTogether(drawing, ends, {reach, reach, reach});
     std::vector<int> firstAt;
     for (std::size_t i = 0; i < ends.size(); ++i) {
@@ -148,6 +154,7 @@ void JoinLooseEnds(Geometry& drawing, double reach) {
         joined[ends[i]] = firstAt[places[i]];
     }
     RenumberVertexUses(drawing, [&](int vertex) { return joined[vertex]; });
+    if (leavesAny && reach > kCoincidentWithin) JoinLooseEnds(drawing, reach / 10);
 }
 
 }  // namespace

@@ -65,6 +65,11 @@ TEST_F(DxfExtruding, ClosedLinesThatTouchBecomeASolidEach) {
                            {6, 3, 0},
                            {3, 3, 0}}),
          72, 9},
+        {"with a corner of its court on the rim",
+         Polyline(closed,
+                  {{0, 0, 0}, {9, 0, 0}, {9, 10, 0}, {6, 10, 0}, {8, 5, 0}, {4, 5, 0}, {6, 10, 0}, {0, 10, 0}}) +
+             Polyline(closed, House(9)),
+         80 + 60, 11},
     };
     for (const auto& [what, entities, area, sides] : cases) {
         EXPECT_EQ(Read(entities, block).lines.size(), sides) << what;
@@ -80,10 +85,13 @@ TEST_F(DxfExtruding, OnlyEndsThatMissEachOtherByRoundingMeet) {
     EXPECT_NEAR(Snapshot().volume(), kSegmentArea, 1);
     EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
 
-    for (const auto& [gap, result] : {std::pair{1e-6, TSRN_MESHES_CLOSED}, {1e-4, TSRN_MESHES_OPEN}}) {
-        Read(Polyline("", {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, gap, 0}}));
+    const std::string farAway = "0 CIRCLE 8 B 10 5000000 40 1 ";
+    const std::tuple<double, std::string, int> cases[] = {
+        {1e-6, "", TSRN_MESHES_CLOSED}, {1e-4, "", TSRN_MESHES_OPEN}, {1, farAway, TSRN_MESHES_OPEN}};
+    for (const auto& [gap, others, result] : cases) {
+        Read(others + Polyline("", {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, gap, 0}}));
         Tsrn_Transfer_2D_Outline_Done(1);
-        EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), result);
+        EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), result) << gap;
     }
 }
 
