@@ -36,6 +36,7 @@ public:
         edgesFromMiddle_[a_] = edge;
         const int rest = EdgeFromMiddle(b_);
         mesh_.edges[rest].part = mesh_.edges[edge].part;
+        DivideClosedLines();
     }
 
     void DivideFaces() {
@@ -48,6 +49,14 @@ public:
     }
 
 private:
+    void DivideClosedLines() {
+        std::vector<int>& corners = mesh_.closedLines;
+        for (std::size_t i = 1; i < corners.size(); ++i) {
+            if (std::minmax(corners[i - 1], corners[i]) == std::minmax(a_, b_))
+                corners.insert(corners.begin() + i, middle_);
+        }
+    }
+
     void DivideFace(int index, int atA, int atB) {
         TakeQuadApart(mesh_, mesh_.faces[index]);
         OrderFaceEdges(mesh_, mesh_.faces[index]);

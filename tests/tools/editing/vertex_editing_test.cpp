@@ -243,6 +243,25 @@ TEST_P(VertexEditing, ADividedEdgeLeavesTheMeshClosedAndItsCornersAveraged) {
     EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), 1);
 }
 
+TEST_P(VertexEditing, AClosedLineWithADividedSideStaysClosedWhereAnotherTouchesIt) {
+    Tsrn_Stop_Edit_Vertices();
+    for (const double x : {0, 2}) {
+        const double corners[] = {x, 0, 0, x + 2, 0, 0, x + 2, 2, 0, x, 2, 0};
+        Tsrn_Set_2D_Outline("Target", 4, corners, 1);
+    }
+    Tsrn_MergeVertices(0, nullptr);
+    Tsrn_DeleteLayer("Cube");
+    Tsrn_Start_Edit_Vertices();
+    Tsrn_Edit_Pick_Edge();
+    ClickOn({2, 0, 0});
+    ClickOn({2, 2, 0});
+    Tsrn_Edit_Divide_Edge();
+    Tsrn_Stop_Edit_Vertices();
+    EXPECT_EQ(Tsrn_2DVertexCount("Target"), 7);
+    Tsrn_Transfer_2D_Outline_Done(1);
+    EXPECT_NEAR(Snapshot().volume(), 8, 1e-9);
+}
+
 TEST_P(VertexEditing, TheSelectionEndsWithItsRecord) {
     EXPECT_EQ(Tsrn_Edit_Select_Layer("cube"), 0);
     ClickOn({0, 0, 1});
