@@ -98,11 +98,10 @@ void BuildMeshGrid(Geometry& mesh, GridTopology grid, GridClosure closure) {
 void NoteIfClosed(Geometry& outline, std::span<const int> corners) {
     const auto isThere = [&](int corner) { return outline.vertices.Contains(corner); };
     if (corners.empty() || !std::ranges::all_of(corners, isThere)) return;
-    const auto endAt = [&](int corner) { return outline.vertices[corner].position; };
-    if (!AreNear(endAt(corners.front()), endAt(corners.back()), kCoincidentWithin)) return;
-    const std::size_t place = outline.closedLines.size();
-    outline.closedLines.resize(place + corners.size() + 1, Geometry::kEndOfLine);
-    std::ranges::copy(corners, outline.closedLines.begin() + place);
+    const Vec3 &first = outline.vertices[corners.front()].position, &last = outline.vertices[corners.back()].position;
+    if (!AreNear(first, last, kCoincidentWithin)) return;
+    outline.closedLines.insert(outline.closedLines.end(), corners.begin(), corners.end());
+    outline.closedLines.push_back(Geometry::kEndOfLine);
 }
 
 std::vector<int> ChainCorners(int count, ChainEnds ends) {

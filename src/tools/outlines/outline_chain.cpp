@@ -103,21 +103,19 @@ private:
     }
 
     void Add(Line line) {
-        std::vector<int> corners;
+        constexpr int kFewestSides = 3;
+        OutlineLoop corners;
         std::vector<int> sides;
         for (int last = line.front(); const int corner : line) {
             if (corner == last) continue;
             sides.push_back(SideBetween(last, corner));
-            corners.push_back(std::exchange(last, corner));
+            corners.push_back(drawing_.vertices[std::exchange(last, corner)].position);
         }
-        const auto isLost = [&](int side) { return side >= std::ssize(isDrawn_) || !isDrawn_[side]; };
-        if (corners.size() < 3 || std::ranges::any_of(sides, isLost)) return;
+        const auto isDrawn = [&](int side) { return side < std::ssize(isDrawn_) && isDrawn_[side]; };
+        if (sides.size() < kFewestSides || !std::ranges::all_of(sides, isDrawn)) return;
 
         std::ranges::sort(sides);
-        if (!taken_.insert(std::move(sides)).second) return;
-        OutlineLoop loop;
-        for (const int corner : corners) loop.push_back(drawing_.vertices[corner].position);
-        outlines_.push_back(MakeClosedOutline(loop));
+        if (taken_.insert(std::move(sides)).second) outlines_.push_back(MakeClosedOutline(corners));
     }
 
     Geometry& drawing_;

@@ -46,8 +46,8 @@ void DropIdleNodes(Nodes& nodes) {
     nodes.erase(std::unique(nodes.begin(), nodes.end(), repeats), nodes.end());
 }
 
-/// Gives every vertex both its widths. False when neither the polyline nor a vertex names one, not even 0, and where
-/// all are 0 for a thick one, which is a wall and no tube, and for one that is to be extruded.
+/// Gives every vertex both its widths. False when neither the polyline nor a vertex names one, not even 0. Where all
+/// are 0 it is also false for a thick one, which is a wall and not a tube, and for one that will be extruded.
 bool CompleteWidths(Entity& polyline, bool forExtrusion) {
     double start = polyline.startWidth();
     double end = polyline.endWidth();
