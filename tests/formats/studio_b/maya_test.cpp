@@ -241,7 +241,7 @@ TEST_F(Maya, HeaderMaterialsAndNormals) {
     for (const char* part :
          {"requires maya \"2008\";\r\ncurrentUnit -l inch -a radian -t film;\r\ncreateNode transform -n \"My_scene\";",
           R"(createNode transform -n "_7_up" -p "My_scene";)", R"(setAttr -s 5 ".lnk";)", R"(setAttr -s 6 ".dsm";)",
-          R"(setAttr ".colorGain" -type "float3" 1.0 0 0;)", "/maps/a_;b.png\";", R"(setAttr -s 36 ".n";)",
+          R"(setAttr ".colorGain" -type "float3" 1.0 0 0;)", R"(/maps/a\";b.png";)", R"(setAttr -s 36 ".n";)",
           "// End of My_scene.ma\r\n"}) {
         EXPECT_THAT(scene, HasSubstr(part));
     }

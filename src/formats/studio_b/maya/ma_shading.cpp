@@ -132,11 +132,11 @@ private:
     }
 
     void WriteFileTexture(const tag_LAYER_DATA& layer) {
-        std::string image = WithoutQuotes(scene_.state.MakeTextureOutputPath(scene_.path, layer.material.texture));
+        std::string image = scene_.state.MakeTextureOutputPath(scene_.path, layer.material.texture);
         std::ranges::replace(image, '\\', '/');
         out_.Line(R"(createNode file -n "{}_File";)", layer.exportName);
         if (!scene_.state.options.textureAsDiffuse) WriteColor(".colorGain", layer.material.diffuseColor);
-        out_.LineAt(1, R"(setAttr ".ftn" -type "string" "{}";)", image);
+        out_.LineAt(1, R"(setAttr ".ftn" -type "string" "{}";)", EscapeQuoted(image));
         out_.Line("connectAttr -f {0}_File.outColor {0}_Material.color;", layer.exportName);
     }
 
