@@ -59,6 +59,11 @@ TEST_F(TextureNames, EmbeddedImagesArriveInEveryFormatBesideOthers) {
         }
     }
     for (const std::string& image : taken) EXPECT_EQ(ReadFile(image), "another");
+
+    Tsrn_Clear();
+    BuildTexturedPair(embed("oak.png"));
+    Tsrn_Write(TSRN_WRITE_VIEWPOINT, Path("a.mtx").c_str(), 1);
+    EXPECT_TRUE(ReadFile("oak.jpg").starts_with("\xFF\xD8")) << "Viewpoint takes only JPEG";
 }
 
 }  // namespace

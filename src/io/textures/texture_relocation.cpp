@@ -122,7 +122,8 @@ private:
         if (!platform::FileExists(target.Path())) newFiles_.push_back(target.Path());
         const bool done = target.ext == image.ext ? CopyTextureFile(source, target.Path())
                                                   : ConvertTextureFile(source, target.Path());
-        lostEmbeddedImage_ |= !done && IsHeldByModel(state_, image);
+        // A damaged picture cannot be converted, and is no loss.
+        lostEmbeddedImage_ |= !done && target.ext == image.ext && IsHeldByModel(state_, image);
         return done ? std::optional(target) : std::nullopt;
     }
 
@@ -265,7 +266,9 @@ void TextureOutput::ExportEmbeddedTextures(const std::string& outputPath, const 
     const auto folder = PrepareImageFolder(state(), platform::AbsolutePath(outputPath));
     if (!folder) return state().RaiseError();
 
-    Relocation relocation(state(), folder->path, RelocateNames::KeepIdentical, RelocateFormat::Keep);
+    // Viewpoint files call every image a .jpg.
+    const auto format = state().writerKind() == WriterKind::Viewpoint ? RelocateFormat::Jpeg : RelocateFormat::Keep;
+    Relocation relocation(state(), folder->path, RelocateNames::KeepIdentical, format);
     TextureOptions& options = state().options.textures;
     bool written = false;
     const ScopeExit takeBack([&, writeFolder = options.writeFolder, relativeFolder = options.relativeFolder] {
