@@ -9,7 +9,8 @@
  * in its folder (the model's, when that does not exist), in the folders where the user has found others, in a subfolder
  * of its folder's name, in "Images" beside "Objects", and in the subfolders "Images" and "Textures"; then again with
  * each "%20" in its path as a blank. Then the user is asked, unless there is no display or
- * TSRN_OPTION_TEXTURE_ASK_FOR_MISSING is 0. TSRN_OPTION_TEXTURE_SEARCH_ON_REBUILD switches the whole search off.
+ * TSRN_OPTION_TEXTURE_ASK_FOR_MISSING is 0. TSRN_OPTION_TEXTURE_SEARCH_ON_REBUILD switches the whole search off, and
+ * TSRN_OPTION_VIEW_PAINTING_SUSPENDED puts it off.
  *
  * A model can name any file as an image. Only those with the extension of an image format (also .dds, .psd and the
  * like, which the library does not decode) are ever copied, packed into a KMZ archive or unpacked from one.
