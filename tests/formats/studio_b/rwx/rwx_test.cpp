@@ -217,8 +217,9 @@ TEST_F(Rwx, TexturedModelReadsBack) {
 }
 
 TEST_F(Rwx, EachImageIsFoundAgainByItsNameOfAnyExtension) {
-    const std::string images[] = {WriteFile("oak.jpeg", ""), WriteFile("ash.tiff", ""), WriteFile("WALL.PNG", ""),
-                                  WriteFile("WALL.JPG", ""), WriteFile("roof.png", ""), WriteFile("ROOF.bmp", "")};
+    const std::string images[] = {WriteFile("oak.jpeg", ""),   WriteFile("ash.tiff", ""), WriteFile("WALL.PNG", ""),
+                                  WriteFile("WALL.JPG", ""),   WriteFile("roof.png", ""), WriteFile("ROOF.bmp", ""),
+                                  WriteFile("roof.v2.png", "")};
     for (const std::string& image : images) {
         Tsrn_Clear();
         BuildTexturedPair(image);

@@ -26,8 +26,9 @@ tag_MATERIAL InitialMaterial() {
     return black;
 }
 
-/// The image's name, with the extension only where another image would be taken for it.
+/// The image's name, with the extension only where a part of the name would pass for one, or another image for this.
 std::string NameOf(TTsrnBase& state, const ImageFile& image) {
+    if (!PathExtension(image.name).empty()) return image.FileName();
     const std::string folder(PathFolder(platform::AbsolutePath(state.model().writeFileName)));
     const auto found = FindTextureFrom(state, folder, image.name + std::string(kAssumedExtension));
     return found && PathFileName(*found) != image.FileName() ? image.FileName() : image.name;
