@@ -198,9 +198,10 @@ private:
             state_.AddGeometryRecord(&layer, zone.type == Zone::Type::Ordered ? RecordKind::Cloud : RecordKind::Mesh);
 
         LargeVector<Vec3> colors;
-        const bool runsOn = RunsOn(zone);
+        const std::size_t variableCount = std::min(variableCount_, zone.ownVariables);
+        const bool runsOn = RunsOn(zone, variableCount);
         for (std::int64_t left = zone.nodeCount(); left > 0 && AtNumbers(); --left) {
-            TakeValues(variableCount_, runsOn);
+            TakeValues(variableCount, runsOn);
             mesh.AddVertex(position_.Pick(values_));
             if (color_) colors.push_back(color_->Pick(values_));
         }
@@ -213,13 +214,13 @@ private:
 
     /// Whether line ends mean nothing: the first node is not just one line, and yet there are as many numbers as it
     /// takes. Otherwise a line lacks values or has some to spare.
-    bool RunsOn(const Zone& zone) const {
+    bool RunsOn(const Zone& zone, std::size_t variableCount) const {
         const auto wordCount = [](std::string_view line) {
             std::int64_t count = 0;
             for (WordScanner words(line, kValueSeparators); !words.atEnd(); words.Word()) ++count;
             return count;
         };
-        const auto variables = static_cast<std::int64_t>(variableCount_);
+        const auto variables = static_cast<std::int64_t>(variableCount);
         std::int64_t left = wordCount(line_);
         if (left == variables) return false;
         left -= zone.nodeCount() * variables + zone.elementCount() * static_cast<std::int64_t>(zone.cornerCount());

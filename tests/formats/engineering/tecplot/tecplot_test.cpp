@@ -63,10 +63,11 @@ TEST_F(Tecplot, AZoneThatTakesPositionsOrElementsFromAnotherIsPassedOver) {
         EXPECT_THAT(Snapshot().names(), ElementsAre("A")) << rest;
     }
     const std::string resultsShared = " VARSHARELIST=([4]=1)\n0 0 5\n1 0 5\n0 1 5\n1 2 3";
+    const std::string runningOn = " VARSHARELIST=([4]=1)\n0 0 5 1 0 5\n0 1 5 1 2 3";
     const std::string allShared =
         " VARSHARELIST=([1-4]=1), CONNECTIVITYSHAREZONE=1\nZONE T=\"C\"\n Nodes=3, Elements=1, "
         "ZONETYPE=FETriangle\n DATAPACKING=POINT\n0 0 5 9\n1 0 5 9\n0 1 5 9\n1 2 3";
-    for (const std::string& rest : {resultsShared, allShared}) {
+    for (const std::string& rest : {resultsShared, runningOn, allShared}) {
         ASSERT_TRUE(Tsrn_Read(TSRN_READ_TECPLOT, WriteFile("a.dat", text + rest).c_str(), 1));
         EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 1, 5})) << rest;
         EXPECT_EQ(Snapshot().triangles.size(), 2u) << rest;
