@@ -75,9 +75,9 @@ Box BoxOf(const Lines& lines) {
     return box.box();
 }
 
-/// Whether the three values after x, y and z, which may lie on the next line, spread otherwise than these. Those of
-/// further points would not.
-bool SpreadOtherwise(const Lines& lines) {
+/// Whether the three values after x, y and z, which may lie on the next line, lie far from these or spread otherwise.
+/// Those of further points would not.
+bool LieOtherwise(const Lines& lines) {
     BoxBuilder points, next;
     for (std::size_t i = 0; i + 1 < lines.size(); ++i) {
         std::vector<std::string_view> words(lines[i].begin() + kCoordinates, lines[i].end());
@@ -85,9 +85,17 @@ bool SpreadOtherwise(const Lines& lines) {
         points.Add(TripleOf(lines[i]));
         next.Add(TripleOf(words));
     }
-    const Vec3 size = points.box().Size(), nextSize = next.box().Size();
+    const Box all = BoxOf(lines), nextBox = next.box();
+    const Vec3 size = points.box().Size(), nextSize = nextBox.Size();
+    constexpr double kFar = 10;
+    if (Largest(all.Center() - nextBox.Center()) > kFar * std::max(Largest(all.Size()), Largest(nextSize))) return true;
+
+    // Few lines tell little, above all where each may hold whole points.
+    constexpr std::size_t kFew = 12;
+    const auto holdsPoints = [](Words line) { return line.size() % kCoordinates == 0; };
+    const bool mayHoldPoints = lines.size() < kFew && std::ranges::all_of(lines, holdsPoints);
     const auto count = static_cast<double>(lines.size());
-    const double clearly = (count + 4) / (3 * count);  // Few lines tell little.
+    const double clearly = mayHoldPoints ? 0.95 : (count + 4) / (3 * count);
     return Largest(size - nextSize) > clearly * std::max(Largest(size), Largest(nextSize));
 }
 
@@ -117,7 +125,7 @@ bool HaveExtraValues(const Lines& lines) {
         return std::ranges::all_of(extras, areOfKind) &&
                2 * std::ranges::count_if(points, areOfKind) < std::ssize(points);
     };
-    return differ(AreMostlyWhole) || differ(AreNormal) || differ(AreColor) || SpreadOtherwise(lines) ||
+    return differ(AreMostlyWhole) || differ(AreNormal) || differ(AreColor) || LieOtherwise(lines) ||
            (HaveColors(extras, AreByteColor) && !HaveColors(points, AreByteColor));
 }
 

@@ -130,6 +130,10 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     EXPECT_THAT(points("1,2;2,0;3,5;EP\n4;5;6;MH 1,2"), ElementsAre(Point{1.2, 2, 3.5}, Point{4, 5, 6}));
     EXPECT_THAT(points("85 20 1 17\n86 21 2 4\n85 21 1 301"),
                 ElementsAre(Point{85, 20, 1}, Point{86, 21, 2}, Point{85, 21, 1}));
+    EXPECT_THAT(points("500000.5 5400000.5 300 12.5\n500020.5 5400010.5 302 13.5"),
+                ElementsAre(Point{500000.5, 5400000.5, 300}, Point{500020.5, 5400010.5, 302}));
+    EXPECT_THAT(points("10.5 20.5 3.5 80.5 25.5 3.5\n20.5 60.5 2.5 12.5 30.5 4.5\n50.5 40.5 3.5 60.5 10.5 4.5"),
+                testing::SizeIs(6));
     EXPECT_THAT(points("1;2;3,5;EP\n4;5;6"), both);
     for (const char* titles :
          {"2", "2,,,", "2 points", "2026-05-01 at noon", "2\nX Y Z", "X Y Z\n# m\n2",
