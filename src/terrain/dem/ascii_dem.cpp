@@ -25,6 +25,7 @@ std::optional<HeightCounts> CountHeights(std::string_view text) {
     bool hasPoint = false;
     bool lineCounted = false;
     for (const char c : text) {
+        if (inNumber && IsDigit(c)) continue;
         const bool isNumeric = kHeightCharacters.Contains(c);
         if (!isNumeric && !kHeightSeparators.Contains(c)) return std::nullopt;
         // A date or a job number, such as "12.03.2021" or "2021-034".
