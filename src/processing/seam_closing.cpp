@@ -76,7 +76,7 @@ public:
         : geometry_(geometry),
           shortestAt_(geometry.vertexCount(), HUGE_VAL),
           joined_(EachItsOwn(geometry.vertexCount())),
-          partner_(joined_),
+          nextAtPlace_(joined_),
           atSecondSkin_(geometry.vertexCount()) {
         constexpr int kNone = -1;
         const std::vector<int> faceCounts = CountFacesAtEdges(geometry);
@@ -218,19 +218,30 @@ private:
         for (int end = 0; end < 2; ++end) {
             const int a = LastOf(joined_, side.ends[end]);
             const int b = LastOf(joined_, other.ends[end]);
-            if (a != b && (thinParts.HoldTogether(a, b) || thinParts.HoldTogether(partner_[a], b) ||
-                           thinParts.HoldTogether(a, partner_[b])))
-                return;
+            if (a != b && AreOfOnePart(a, b, thinParts)) return;
             pairs[end] = {a, b};
         }
         for (const auto& [vertex, place] : pairs) Join(vertex, place);
     }
 
+    /// Whether a thin part has vertices at both places.
+    bool AreOfOnePart(int a, int b, ThinParts& thinParts) const {
+        int atA = a;
+        do {
+            int atB = b;
+            do {
+                if (thinParts.HoldTogether(atA, atB)) return true;
+                atB = nextAtPlace_[atB];
+            } while (atB != b);
+            atA = nextAtPlace_[atA];
+        } while (atA != a);
+        return false;
+    }
+
     void Join(int vertex, int place) {
         if (vertex == place) return;
         joined_[vertex] = place;
-        partner_[vertex] = place;
-        partner_[place] = vertex;
+        std::swap(nextAtPlace_[vertex], nextAtPlace_[place]);
     }
 
     void FollowJoined() {
@@ -248,8 +259,8 @@ private:
     std::vector<Side> sides_;
     std::vector<int> vertices_;
     std::vector<double> shortestAt_;
-    std::vector<int> joined_;   ///< Itself for a vertex that stays.
-    std::vector<int> partner_;  ///< One that joined this vertex, or that it joined.
+    std::vector<int> joined_;       ///< Itself for a vertex that stays.
+    std::vector<int> nextAtPlace_;  ///< Rings of the vertices that have joined each other.
     std::vector<char> atSecondSkin_;
 };
 

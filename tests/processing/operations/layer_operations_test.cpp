@@ -333,6 +333,24 @@ TEST_F(LayerOperationsTest, MergedLayersKeepOpenTubesAndBothTheirSkins) {
     }
 }
 
+TEST_F(LayerOperationsTest, MergedLayersKeepTheWallsOfAShallowTray) {
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    AddMesh("Earlier", BoxMesh());
+    Tsrn_TransferDone();
+    Tsrn_MergeVertices(1, Point{0.1, 0.1, 0.1}.data());
+    Tsrn_Clear();
+    const Mesh box = BoxMesh({0, 0, 0}, {1, 1, 0.01});
+    for (const int side : {0, 2, 3, 4, 5}) {
+        Mesh panel{box.vertices, {box.faces[2 * side], box.faces[2 * side + 1]}};
+        for (Point& vertex : panel.vertices) vertex[side % 3] += 0.0001 * side;
+        AddMesh("Side" + std::to_string(side), panel);
+    }
+    Tsrn_TransferDone();
+    Tsrn_MergeObjects(TSRN_MERGE_ALL);
+    EXPECT_EQ(Tsrn_FaceCount("Side0"), 10);
+    EXPECT_EQ(Tsrn_VertexCount("Side0"), 8);
+}
+
 TEST_F(LayerOperationsTest, MergedLayersJoinAWallToANarrowerSeam) {
     Tsrn_WriteFlag(kAskBeforeMerge, 0);
     const Mesh box = BoxMesh();
