@@ -128,12 +128,6 @@ Vec3 GlProjection::GetEyeCoordinates(const Vec3& point) const {
     return ToModelAxes(modelview * point, AxisOrder::XzMinusY);
 }
 
-double GlProjection::UnitsPerPixelAt(const Vec3& point) const {
-    const double atNearPlane = 2 * frustum.halfHeight / size.height;
-    if (frustum.parallel) return atNearPlane;
-    return atNearPlane * std::max(GetEyeCoordinates(point).y / frustum.nearDistance, 1.0);
-}
-
 std::optional<Vec3> GlProjection::PointAtSameDepth(const Vec3& reference, PixelPoint pixel) const {
     const std::optional<WindowPoint> from = Project(reference);
     if (!from) return std::nullopt;

@@ -46,8 +46,6 @@ struct GlProjection {
 
     /// The point relative to the eye: x to the right, y the distance in front of it, z up.
     Vec3 GetEyeCoordinates(const Vec3& point) const;
-    /// The length that a pixel spans at the depth of a point.
-    double UnitsPerPixelAt(const Vec3& point) const;
     /// The point under a pixel that is as far away as `reference`; empty when `reference` itself lies there.
     std::optional<Vec3> PointAtSameDepth(const Vec3& reference, PixelPoint pixel) const;
 

@@ -44,7 +44,11 @@ private:
 double UnitsPerPixelAtPick(const TTsrnBase& state, const Editor& editor) {
     const EditSelection* pick = editor.pick();
     if (!state.model().openGlMode || !pick) return state.UnitsPerPixel();
-    return state.OpenGlProjection().UnitsPerPixelAt(pick->pickedPosition());
+    const GlProjection view = state.OpenGlProjection();
+    const double atNearPlane = 2 * view.frustum.halfHeight / view.size.height;
+    if (view.frustum.parallel) return atNearPlane;
+    const double depth = view.GetEyeCoordinates(pick->pickedPosition()).y;
+    return atNearPlane * std::max(depth / view.frustum.nearDistance, 1.0);
 }
 
 class VertexDrag final : public Drag {

@@ -57,14 +57,14 @@ TEST_F(Camera, AParallelProjectionShowsWhatLiesBehindItsEye) {
     constexpr PixelColor kCyan{0, 255, 255};
     Tsrn_ViewType(1);
     Tsrn_ViewTop();
-    for (const double distance : {3.0, 0.5, 0.01}) {
+    for (const auto& [distance, afterCentring] : {std::pair(3.0, 2.5), {0.5, 0.5}, {0.01, 0.01}}) {
         Tsrn_SetCameraDistance(distance);
         EXPECT_EQ(PixelAt(GlPicture()), kCyan) << distance;
         const Vec3 point = state().PickLayer({70, 60}).value().point;
         EXPECT_NEAR(point.z, 1, 1e-4) << distance;
         state().CenterViewOnPoint({70, 60});
         EXPECT_LT(VectorLength(state().model().mainCamera.target - point), 1e-9);
-        EXPECT_EQ(Value(Tsrn_GetCameraDistance), distance);
+        EXPECT_NEAR(Value(Tsrn_GetCameraDistance), afterCentring, 1e-4);
         Tsrn_SetCameraViewPoint(0.5, 0.5, 0.5);
     }
 }

@@ -32,9 +32,10 @@ public:
 
     /// Passes over what does not lie about as far away as this point of the OpenGL view.
     void KeepToSurface(const Vec3& point) {
-        constexpr double kShareOfWidth = 0.1;
+        constexpr double kShare = 0.1;
+        const Frustum& frustum = glView_->frustum;
         surfaceDistance_ = glView_->GetEyeCoordinates(point).y;
-        slack_ = kShareOfWidth * glView_->size.width * glView_->UnitsPerPixelAt(point);
+        slack_ = kShare * (frustum.parallel ? 2 * frustum.halfWidth : surfaceDistance_);
     }
 
     /// Empty for a miss.

@@ -103,10 +103,13 @@ void CameraControl::CenterOnPickedPoint(PixelPoint pixel) {
     const std::optional<LayerPick> picked = state().PickLayer(pixel);
     if (!picked && camera.IsRoaming()) return;
     const Vec3 point = picked ? picked->point : model().center;
-    if (!camera.IsRoaming() && model().viewType == 0) {
-        // The eye moves only across the view, not along it. In a parallel projection that would change the scale.
+    if (!camera.IsRoaming()) {
+        // The eye moves only across the view, not along it. But a parallel projection also shows what lies behind it.
+        constexpr double kLeastShare = 0.001;
         const GlProjection view = state().OpenGlProjection();
-        camera.distance += view.GetEyeCoordinates(point).y - view.GetEyeCoordinates(camera.home).y;
+        const double distance =
+            camera.distance + view.GetEyeCoordinates(point).y - view.GetEyeCoordinates(camera.home).y;
+        if (!view.frustum.parallel || distance > kLeastShare * camera.distance) camera.distance = distance;
     }
     LookAt(point);
 }
