@@ -33,7 +33,7 @@ Matrix4 ViewMatrices::BuildOrbitViewMatrix() const {
 }
 
 double ViewMatrices::UnitsPerPixel() const {
-    return model().currentCamera().distance / viewport().width;
+    return std::abs(model().currentCamera().distance) / viewport().width;
 }
 
 void ViewMatrices::UpdateViewCentre() {

@@ -66,9 +66,9 @@ void ShadeFaces(const Frame& frame, const SolidColors& colors, const tag_DXF_DAT
 }
 
 /// A line or point that lies in a face is to be seen, so it counts as nearer by about a pixel's width.
-tag_PROJECTED_POINT Lifted(tag_PROJECTED_POINT point, const Projection& projection) {
+tag_PROJECTED_POINT Lifted(const Frame& frame, tag_PROJECTED_POINT point) {
     constexpr double kShareOfDepth = 0.001;
-    point.view.y -= kShareOfDepth * projection.parallelDepth.value_or(point.depth());
+    point.view.y -= kShareOfDepth * frame.canvas.projection().parallelDepth.value_or(point.depth());
     return point;
 }
 
@@ -77,21 +77,21 @@ void DrawRecord(const Frame& frame, const SolidColors& colors, const tag_DXF_DAT
     canvas.drawInFront = !record.faces.empty() && record.entityCode == kDetailEntityCode;
     if (!record.faces.empty()) return ShadeFaces(frame, colors, record, vertices, canvas);
 
-    const auto lifted = [&](const tag_PROJECTED_POINT& point) { return Lifted(point, frame.canvas.projection()); };
     const std::uint8_t pen = colors.OfLines(RecordPen(record));
     for (const tag_EDGE& edge : record.edges) {
         const tag_PROJECTED_POINT *a = vertices.Get(edge.vertex0), *b = vertices.Get(edge.vertex1);
-        if (a && b && a != b) canvas.DrawEdge(lifted(*a), lifted(*b), pen);
+        if (a && b && a != b) canvas.DrawEdge(Lifted(frame, *a), Lifted(frame, *b), pen);
     }
     if (!record.edges.empty()) return;
-    for (const tag_PROJECTED_POINT& point : vertices) canvas.PlotPoint(lifted(point), pen);
+    for (const tag_PROJECTED_POINT& point : vertices) canvas.PlotPoint(Lifted(frame, point), pen);
 }
 
 void DrawBoundingBox(const Frame& frame, const SolidColors& colors, DepthCanvas& canvas) {
     const tag_OBJECT_DATA& model = frame.state.model();
     const std::uint8_t pen = colors.OfLines(frame.state.drawPens[kPenBoundingBox]);
-    const Projection& projection = frame.canvas.projection();
-    const auto project = [&](const Vec3& corner) { return Lifted(projection.ProjectVertex(corner), projection); };
+    const auto project = [&](const Vec3& corner) {
+        return Lifted(frame, frame.canvas.projection().ProjectVertex(corner));
+    };
     canvas.drawInFront = false;
     ForEachBoxEdge({model.extentsMin, model.extentsMax},
                    [&](const Vec3& from, const Vec3& to) { canvas.DrawEdge(project(from), project(to), pen); });
