@@ -35,7 +35,7 @@ Matrix4 LookAt(const CameraPose& pose) {
 struct ModelDepths {
     double nearest = 0;
     double farthest = 0;
-    double usual = 0;
+    double median = 0;
 };
 
 double MedianDepth(const tag_OBJECT_DATA& model, const Matrix4& modelview) {
@@ -56,10 +56,10 @@ double MedianDepth(const tag_OBJECT_DATA& model, const Matrix4& modelview) {
 /// than all others do not matter there.
 double RoamingNearDistance(double usualNear, const ModelDepths& model) {
     constexpr double kShareOfFarthest = 1e-4;
-    constexpr double kShareOfUsual = 2e-4;
+    constexpr double kShareOfMedian = 2e-4;
     const double farthest = std::max({-model.nearest, model.farthest, kSamePlace});
     return std::max(std::min(usualNear, std::max(model.nearest / 2, kShareOfFarthest * farthest)),
-                    kShareOfUsual * model.usual);
+                    kShareOfMedian * model.median);
 }
 
 Frustum CameraFrustum(const tag_VIEW_CAMERA& camera, bool parallel, PixelSize size, const ModelDepths& model) {
@@ -150,8 +150,8 @@ GlProjection CameraProjection(const tag_OBJECT_DATA& model, PixelSize size) {
                                   ? LookAt(RoamingViewPose(camera))
                                   : OrbitModelview(camera.angles, camera.distance) * Mat4Translate(-camera.target);
     const Box seen = TransformBox(modelview, {model.extentsMin, model.extentsMax});
-    const double usual = camera.IsRoaming() ? MedianDepth(model, modelview) : 0;
-    return {modelview, CameraFrustum(camera, model.viewType != 0, size, {-seen.max.z, -seen.min.z, usual}), size};
+    const double median = camera.IsRoaming() ? MedianDepth(model, modelview) : 0;
+    return {modelview, CameraFrustum(camera, model.viewType != 0, size, {-seen.max.z, -seen.min.z, median}), size};
 }
 
 Matrix4 OrbitModelview(const Vec3& angles, double distance) {
