@@ -5,7 +5,6 @@
 
 #include "core/text.h"
 #include "processing/primitives/record_placement.h"
-#include "processing/triangulation/polygon_intake.h"
 
 namespace tsrn::rwx {
 namespace {
@@ -75,10 +74,10 @@ bool Face::Read(WordScanner& operands, std::int64_t count) {
     return true;
 }
 
-void AddPolygon(TTsrnBase& state, ClumpMesh& mesh, const Face& face, tag_LAYER_DATA& layer) {
+void AddPolygon(PolygonIntake& intake, ClumpMesh& mesh, const Face& face, tag_LAYER_DATA& layer) {
     if (face.corners.size() < 3) return;
     const int firstFace = mesh.faceCount();
-    PolygonIntake(state, mesh).AddPolygonToWorkArrays({.corners = face.corners, .part = face.tag, .faceLayer = &layer});
+    intake.AddPolygonToWorkArrays({.corners = face.corners, .part = face.tag, .faceLayer = &layer});
     for (int index = firstFace; index < mesh.faceCount(); ++index) TakeUvsFromVertices(mesh, mesh.faces[index]);
 
     // The matrix may have changed since the vertices were given, and it is theirs that counts.

@@ -5,10 +5,7 @@
 
 #include "core/geometry.h"
 #include "io/word_scanner.h"
-
-namespace tsrn {
-class TTsrnBase;
-}
+#include "processing/triangulation/polygon_intake.h"
 
 namespace tsrn::rwx {
 
@@ -39,7 +36,7 @@ struct Face {
     bool Read(WordScanner& operands, std::int64_t count);
 };
 
-/// A face with a corner that names no vertex is left out.
-void AddPolygon(TTsrnBase& state, ClumpMesh& mesh, const Face& face, tag_LAYER_DATA& layer);
+/// A face with a corner that names no vertex is left out. `intake` is that of the mesh.
+void AddPolygon(PolygonIntake& intake, ClumpMesh& mesh, const Face& face, tag_LAYER_DATA& layer);
 
 }  // namespace tsrn::rwx

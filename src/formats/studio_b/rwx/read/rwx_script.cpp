@@ -1,6 +1,7 @@
 #include "formats/studio_b/rwx/read/rwx_script.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "core/angles.h"
 #include "core/matrix.h"
@@ -193,7 +194,8 @@ private:
         if (!face_.Read(operands_, cornerCount) || !clump_ || !mesh_.current) return;
         tag_LAYER_DATA& layer = Layer();
         if (state_.options.cleanup.removeDuplicateFaces && IsBackOfPreviousFace()) layer.material.doubleSided = true;
-        AddPolygon(state_, *mesh_.current, face_, layer);
+        const auto intake = intakes_.try_emplace(mesh_.current, state_, *mesh_.current).first;
+        AddPolygon(intake->second, *mesh_.current, face_, layer);
     }
 
     bool IsBackOfPreviousFace() const {
@@ -268,6 +270,7 @@ private:
     tag_RWX_CLUMP* clump_ = nullptr;   ///< Null outside every clump.
     tag_LAYER_DATA* layer_ = nullptr;  ///< That of the clump and the material, once a face has needed it.
     Saved<ClumpMesh*> mesh_;           ///< Whose vertices the faces name.
+    std::unordered_map<const ClumpMesh*, PolygonIntake> intakes_;
     Saved<Matrix4> transform_;
     Saved<Matrix4> joint_;
     Saved<tag_RWX_MATERIAL> material_;
