@@ -202,7 +202,8 @@ enum TsrnOption {
     TSRN_OPTION_DXF_WRITE_3DFACES = 26,
     /**
      * A text that was read as letters, and is alone on its layer, is written as a TEXT entity where the letters are by
-     * now, unless they have been bent or stretched. [0]
+     * now, unless they have been bent or stretched. Set before a VRML read, it also keeps the lines of a text apart, of
+     * which the interface then shows only the last. [0]
      */
     TSRN_OPTION_DXF_WRITE_TEXT = 220,
 

@@ -148,7 +148,10 @@ void LayerMerging::MergeLayerRecordsByKind(RecordList& records, bool colorsFromS
 void LayerMerging::JoinRecordsForHost() {
     for (auto& [sequence, groups] : GroupByLayer(model().dxfDataList, IsOnLayer)) {
         for (const RecordKind kind : kMergeOrder) {
-            const Group& group = groups[kind];
+            Group& group = groups[kind];
+            // A joined record has no text.
+            if (state().options.dxf.writeText)
+                std::erase_if(group, [](const auto* record) { return record->text != nullptr; });
             if (group.size() < 2) continue;
             DropFaceColors(group);
             if (kind == RecordKind::Mesh) {

@@ -24,7 +24,8 @@ public:
     void MergeLayerRecordsByKind(RecordList& records, bool colorsFromSavedLayers = false);
 
     /// The interface shows only a layer's first record of each kind. Where a layer, output or not, has several, this
-    /// puts them one behind the other; it cleans nothing, and leaves single records as they are.
+    /// puts them one behind the other; it cleans nothing, and leaves single records as they are. With option 220 it
+    /// leaves texts alone too.
     void JoinRecordsForHost();
 
     /// Joins the records of the main list and of every DXF block, and cleans those of the main list.

@@ -109,6 +109,13 @@ TEST_F(TwoSided, SheetsOfWhichBothSidesWereModelledAreSeenFromBoth) {
         EXPECT_DOUBLE_EQ(Snapshot().area(), area) << name;
         ExpectTwoSided(twoSided, name);
     }
+
+    std::string script = "ModelBegin\nClumpBegin\n" + points;
+    for (std::size_t at = 0; (at = script.find("v ", at)) != std::string::npos;) script.replace(at, 1, "Vertex");
+    script += "Polygon 6 1 2 3 4 5 6\nPolygon 6 5 4 3 2 1 6\nClumpEnd\nModelEnd\n";
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_RENDERWARE, WriteFile("a.rwx", script).c_str(), 1));
+    EXPECT_THAT(Snapshot().triangles, testing::SizeIs(4));
+    ExpectTwoSided(true, "RenderWare");
 }
 
 TEST_F(TwoSided, SidesThatTheHostBringsTogetherStaySeen) {

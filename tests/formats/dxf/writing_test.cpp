@@ -131,6 +131,14 @@ TEST_F(DxfWriting, ATextIsWrittenAsItWasRead) {
     EXPECT_THAT(AsWords(Write()), HasSubstr("40 1.6 1 Hello"));
 }
 
+TEST_F(DxfWriting, EachLineOfAVrmlTextIsATextOfItsOwn) {
+    Tsrn_WriteFlag(TSRN_OPTION_VRML_TEXT_MODE, 1);
+    Tsrn_WriteFlag(TSRN_OPTION_DXF_WRITE_TEXT, 1);
+    const std::string sign = "#VRML V2.0 utf8\nShape { geometry Text { string [ \"Hello\" \"World\" ] } }";
+    ASSERT_TRUE(Tsrn_Read(TSRN_READ_VRML, WriteFile("sign.wrl", sign).c_str(), 1));
+    EXPECT_THAT(AsWords(Write()), AllOf(HasSubstr("1 Hello"), HasSubstr("1 World"), Not(HasSubstr("3DFACE"))));
+}
+
 TEST_F(DxfWriting, ATextIsInLatin1AndSpellsOtherCharactersByTheirNumbers) {
     Tsrn_WriteFlag(TSRN_OPTION_DXF_TEXT_MODE, 1);
     Tsrn_WriteFlag(TSRN_OPTION_DXF_WRITE_TEXT, 1);
