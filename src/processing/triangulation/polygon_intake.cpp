@@ -117,13 +117,17 @@ void PolygonIntake::MakeQuadTriangles(const tag_POLYGON& polygon, QuadDiagonal d
     addHalf(from0 ? 2 : 1, QuadHead::Second, firstNumber);
 }
 
-/// The clean-up tells the back of a polygon by its triangles, so both sides must be cut along the same diagonals.
+/// The clean-up tells the back of a polygon by its triangles, so both sides must be cut along the same diagonals. A back
+/// with another part of the texture is no twin: both sides are to be seen.
 PolygonIntake::CornerOrder PolygonIntake::OrderOfTwin(const tag_POLYGON& polygon) {
     if (!polygon.loopEnds.empty() || !state_.options.cleanup.removeDuplicateFaces) return {};
+    const bool hasUvs = polygon.uvs.size() >= polygon.corners.size();
     std::uint64_t key = 0;
     std::vector<std::uint32_t> corners;
     for (const int corner : polygon.corners) {
-        const std::uint64_t hash = corners.emplace_back(HashPosition(vertices_[corner].position));
+        const Uv uv = hasUvs ? polygon.uvs[corners.size()] : Uv{};
+        const double place = corners.emplace_back(HashPosition(vertices_[corner].position));
+        const std::uint64_t hash = HashPosition({place, uv.u, uv.v});
         key += hash * hash;
     }
     const auto [known, isNew] = cuts_.try_emplace(key, FirstCorners{corners[0], corners[1]});
