@@ -45,9 +45,10 @@ TSRN_API int Tsrn_Read_And_Add(int format, int reserved1, double scale, int rese
  * Writes the layers whose output flag is set. A model that was built call by call needs Tsrn_TransferDone first.
  *
  * No result is reported: look for the file. It appears only when it is complete, and a write that fails leaves an
- * earlier file of that name as it was. To tell the two apart, keep the earlier one open during the write, and see
- * whether the name then leads to another file (examples/convert.c does so). With option 180 and two or more such
- * layers, each goes to a file of its own in the same folder, named after the layer in lower case.
+ * earlier file of that name as it was. To tell the two apart, hold the earlier one with open(fileName, O_PATH) during
+ * the write, and see whether the name then leads to another file (examples/convert.c does so). Do not hold it open in
+ * another way: a network disk may then refuse the new file. With option 180 and two or more such layers, each goes to a
+ * file of its own in the same folder, named after the layer in lower case.
  *
  * A write also fails when a file that belongs to it, such as a material library or an embedded image, cannot be stored.
  * Only `fileName` itself may replace a file that the model was read from, or one of its images. A side file, such as
