@@ -19,6 +19,9 @@
  *    never a part of it. Tsrn_Clear and Tsrn_Stop need no memory.
  *  - A read or write that cannot open one of its files for lack of descriptors fails. With fewer than 16 descriptors or
  *    64 MiB of address space to spare, neither the first window nor OpenGL is started; a later call tries again.
+ *  - Where no graphics card draws, OpenGL starts a thread for each core. A process that may not start so many, or has
+ *    too little address space for them (2 GB do for 8 cores), can hang or crash there. With LP_NUM_THREADS=0 in its
+ *    environment from the start, no thread and 500 MB are enough for a picture of a small model.
  *  - Once a window or OpenGL was used, the child of a fork may only call exec or _exit: both have threads and
  *    connections that a child cannot use.
  *  - Texts and paths are NUL-terminated bytes. Arrays belong to the caller.
