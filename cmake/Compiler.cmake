@@ -11,7 +11,11 @@ set(CMAKE_OPTIMIZE_DEPENDENCIES ON)
 set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR})
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin)
 
-add_compile_options(-Wall -Wextra -Wpedantic -Wno-missing-field-initializers -Werror)
+if(PROJECT_IS_TOP_LEVEL)
+    add_compile_options(-Wall -Wextra -Wpedantic -Wno-missing-field-initializers -Werror)
+else()
+    add_compile_options(-w) # What a program that includes the project asks of its own sources
+endif()
 add_compile_definitions($<$<CONFIG:Debug>:_GLIBCXX_ASSERTIONS>)
 
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
