@@ -25,7 +25,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     # Its vectorizer drops the rounding of a double that goes to float and back, for x and y but not for z.
     add_compile_options(-fno-tree-vectorize)
 else()
-    add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
+    # GCC 12's std::stable_sort uses what is deprecated. It hides that, but not from a precompiled header's user.
+    add_compile_options(-Wno-deprecated-declarations "SHELL:-Xclang -fno-pch-timestamp")
 endif()
 
 set(TSRN_SANITIZERS "" CACHE STRING "Sanitizers to build with, as -fsanitize takes them")

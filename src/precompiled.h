@@ -26,5 +26,5 @@
 #include <variant>
 #include <vector>
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 #include <tsl/robin_map.h>

@@ -2,7 +2,7 @@
 // its own writer's files.
 #pragma once
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <array>

@@ -27,6 +27,7 @@ public:
     explicit NameIndex(Loosen loosen) : loosen_(loosen) {}
 
     /// Of the values that a name matches equally well, the first counts. Returns the one of exactly this name.
+    // NOLINTNEXTLINE(performance-unnecessary-value-param): it is moved from.
     Value& Add(std::string_view name, Value value) {
         anyCase_.try_emplace(std::string(name), name);
         if (loosen_) loose_.try_emplace(loosen_(name), name);

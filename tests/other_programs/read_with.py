@@ -15,6 +15,7 @@ A reader that is missing, refuses the file or warns about it makes the script fa
 import ctypes
 import os
 import re
+import shutil
 import subprocess
 import sys
 import zipfile
@@ -149,8 +150,10 @@ def read_with_tovrmlx3d(path):
         # It takes only version 1, which has all the nodes that we write.
         with open(path := path + ".1.iv", "w") as file:
             file.write(text.replace("V2.0", "V1.0", 1))
-    result = run("tovrmlx3d", path, "--encoding", "xml")
-    warnings = [line for line in result.stderr.splitlines() if "Converting VRML 1.0" not in line]
+    # Debian 13 has it under its second name. There it also warns of the option, and of names that nodes of VRML share.
+    result = run(shutil.which("tovrmlx3d") or "castle-model-converter", path, "--encoding", "xml")
+    harmless = r"^\S+ Warning: .*(Converting VRML 1.0|DEPRECATED|Node name).*\n(  .*\n)*"
+    warnings = re.sub(harmless, "", result.stderr, flags=re.MULTILINE)
     assert not warnings, warnings
     report_scene_node(ElementTree.fromstring(result.stdout).find("Scene"), numpy.zeros(3))
 

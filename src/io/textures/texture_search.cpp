@@ -121,7 +121,7 @@ private:
         const auto choice = state_.OpenFileDialog(
             {.filter = BuildImageFileFilter(use_), .folder = folder, .fileName = image.FileName()});
         if (!choice) return image;
-        const ImageFile chosen = ImageFileAt(choice->path());
+        ImageFile chosen = ImageFileAt(choice->path());
         if (std::ranges::find(knownFolders_, chosen.dir) == knownFolders_.end()) {
             knownFolders_.push_back(chosen.dir);
             missing_.clear();

@@ -9,7 +9,7 @@ namespace tsrn::xaml {
 
 /// An element without attributes around what `content` writes.
 template <class Content>
-void WriteElement(OutputFile& out, std::string_view name, Content content) {
+void WriteElement(OutputFile& out, std::string_view name, const Content& content) {
     out.OpenBlock("<{}>", name);
     content();
     out.CloseBlock("</{}>", name);
