@@ -138,7 +138,7 @@ constexpr SourcedFormat kOtherFormats[] = {
     {"IFF to solids", {WriteIffHills, {".iff", TSRN_READ_IFF_TO_3D}, kPictureSize, "pixels"}},
 };
 
-constexpr bool HasRows(std::initializer_list<int> numbers, int Format::*direction) {
+constexpr bool HasRows(std::initializer_list<int> numbers, int Format::* direction) {
     return std::ranges::all_of(numbers, [&](int number) {
         const auto inMesh = [&](const MeshFormat& row) { return row.format.*direction == number; };
         const auto inOther = [&](const SourcedFormat& row) {

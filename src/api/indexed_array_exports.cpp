@@ -77,7 +77,7 @@ const IndexedArrays* FindArrays(const char* name) {
     });
 }
 
-bool Had(const char* layer, bool IndexedArrays::*attribute) {
+bool Had(const char* layer, bool IndexedArrays::* attribute) {
     const IndexedArrays* arrays = FindArrays(layer);
     return arrays && arrays->*attribute;
 }
@@ -91,12 +91,12 @@ int CallOnArrays(const char* name, Body body) {
 }
 
 template <class Weld>
-int CountEntries(const char* layer, Weld IndexedArrays::*weld) {
+int CountEntries(const char* layer, Weld IndexedArrays::* weld) {
     return CallOnArrays(layer, [&](TTsrnBase&, const IndexedArrays& arrays) { return (arrays.*weld).size(); });
 }
 
 template <class Weld>
-int GetIndices(const char* layer, Weld IndexedArrays::*weld, Elements which, int* indices) {
+int GetIndices(const char* layer, Weld IndexedArrays::* weld, Elements which, int* indices) {
     return CallOnArrays(layer, [&](TTsrnBase&, const IndexedArrays& arrays) {
         const std::span<const int> corners = (arrays.*weld).corners;
         return which.ForEach(static_cast<int>(corners.size() / 3), indices, 3,
@@ -106,7 +106,7 @@ int GetIndices(const char* layer, Weld IndexedArrays::*weld, Elements which, int
 
 /// Hands out exactly the first |count| entries, each through `store(entry, values)`.
 template <class Weld, class Store>
-int GetEntries(const char* layer, Weld IndexedArrays::*member, int count, float* array, int width, Store store) {
+int GetEntries(const char* layer, Weld IndexedArrays::* member, int count, float* array, int width, Store store) {
     return CallOnArrays(layer, [&](TTsrnBase&, const IndexedArrays& arrays) {
         const Weld& weld = arrays.*member;
         if (count < -weld.size() || count > weld.size()) return false;

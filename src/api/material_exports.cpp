@@ -118,7 +118,7 @@ int CallOnMaterial(const char* name, Body body) {
 }
 
 /// A piece that would overflow the host's buffer is left out.
-int GetImagePath(const char* layer, ImageFile tag_MATERIAL::*slot, char* buffer) {
+int GetImagePath(const char* layer, ImageFile tag_MATERIAL::* slot, char* buffer) {
     return CallOnMaterial(layer, [&](const tag_MATERIAL& material) {
         const ImageFile& image = material.*slot;
         std::string path;
@@ -129,7 +129,7 @@ int GetImagePath(const char* layer, ImageFile tag_MATERIAL::*slot, char* buffer)
     });
 }
 
-int SetImagePath(const char* name, ImageFile tag_MATERIAL::*slot, std::string_view path) {
+int SetImagePath(const char* name, ImageFile tag_MATERIAL::* slot, std::string_view path) {
     return CallOnLayer(name, [&](TTsrnBase& state, tag_LAYER_DATA& layer) {
         if (path.size() > kMaxPathLength || PathBaseName(path).empty()) return false;
         layer.material.*slot = ImageFileAt(path);

@@ -35,7 +35,7 @@ int Magnitude(int value) {
     return std::abs(std::max(value, -INT_MAX));
 }
 
-int SetPrefix(bool Options::*flag, std::string Options::*text, bool use, const char* prefix) {
+int SetPrefix(bool Options::* flag, std::string Options::* text, bool use, const char* prefix) {
     return Call(0, [&](TTsrnBase& state) {
         state.options.*flag = use;
         if (use && !IsEmptyOrNull(prefix)) AssignIfFits(state.options.*text, prefix, kMaxShortTextLength);
@@ -48,11 +48,11 @@ KerkytheaLight& LightOf(Options& options, int kind) {
     return kind == TSRN_LIGHTS_POINT ? options.kerkythea.point : options.kerkythea.spot;
 }
 
-void SetLightValue(int kind, double KerkytheaLight::*field, float value) {
+void SetLightValue(int kind, double KerkytheaLight::* field, float value) {
     WithOptions([&](Options& options) { LightOf(options, kind).*field = Magnitude(value); });
 }
 
-void GetLightValue(int kind, double KerkytheaLight::*field, float* value) {
+void GetLightValue(int kind, double KerkytheaLight::* field, float* value) {
     if (value) WithOptions([&](Options& options) { *value = DoubleToFloat(LightOf(options, kind).*field); });
 }
 

@@ -9,9 +9,9 @@ namespace {
 constexpr double kNegligible = 1e-6;
 
 struct AxisSequence {
-    double Vec3::*first;
-    double Vec3::*middle;
-    double Vec3::*last;
+    double Vec3::* first;
+    double Vec3::* middle;
+    double Vec3::* last;
 };
 
 /// Indexed by EulerOrder.

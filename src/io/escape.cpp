@@ -95,8 +95,7 @@ std::string EscapeQuoted(std::string_view text) {
 
 std::string WithoutQuotes(std::string_view text) {
     std::string name(text);
-    std::ranges::replace_if(
-        name, [](char c) { return c == '"' || IsControl(c); }, '_');
+    std::ranges::replace_if(name, [](char c) { return c == '"' || IsControl(c); }, '_');
     return name;
 }
 

@@ -24,11 +24,13 @@ class Live {
 public:
     Live() : Live(T()) {}
     template <std::convertible_to<T> Constant>
-    requires(!std::invocable<Constant>) Live(Constant constant)
-        : get_([value = T(std::move(constant))] { return value; }) {}
+        requires(!std::invocable<Constant>)
+    Live(Constant constant) : get_([value = T(std::move(constant))] { return value; }) {}
     template <std::invocable Function>
-    requires(!std::same_as<Function, Live>) Live(Function get) : get_(std::move(get)) {}
-    Live(std::initializer_list<const char*> items) requires std::same_as<T, std::vector<std::string>>
+        requires(!std::same_as<Function, Live>)
+    Live(Function get) : get_(std::move(get)) {}
+    Live(std::initializer_list<const char*> items)
+        requires std::same_as<T, std::vector<std::string>>
         : Live(T(items.begin(), items.end())) {}
 
     T operator()() const { return get_(); }
@@ -46,7 +48,8 @@ struct Value {
     Value(std::function<int()> getter, std::function<void(int)> setter)
         : get(std::move(getter)), set(std::move(setter)) {}
     template <class T>
-    requires(std::is_enum_v<T> || (std::convertible_to<T, int> && std::constructible_from<T, int>)) Value(T& variable)
+        requires(std::is_enum_v<T> || (std::convertible_to<T, int> && std::constructible_from<T, int>))
+    Value(T& variable)
         : get([&variable] { return static_cast<int>(variable); }),
           set([&variable](int value) { variable = static_cast<T>(value); }) {}
 

@@ -75,7 +75,7 @@ void OnBusError(int signal, siginfo_t* info, void* context) {
 /// False on a thread that blocks the signal, where a fault ends the process whatever handler is set.
 bool HandleBusErrors() {
     sigset_t blocked;
-    struct sigaction action {};
+    struct sigaction action{};
     if (pthread_sigmask(SIG_BLOCK, nullptr, &blocked) != 0 || sigismember(&blocked, SIGBUS)) return false;
     if (sigaction(SIGBUS, nullptr, &action) != 0) return false;
     // A handler that the host has set on top of this one may pass signals down, and must not get them back.
@@ -90,7 +90,7 @@ bool HandleBusErrors() {
 }
 
 void LeaveBusErrorsToHost() {
-    struct sigaction current {};
+    struct sigaction current{};
     // A handler that the host has set meanwhile stays, and may pass signals on to this one.
     if (sigaction(SIGBUS, nullptr, &current) != 0 || current.sa_sigaction != OnBusError) return;
     sigaction(SIGBUS, &g_hostBusAction, nullptr);

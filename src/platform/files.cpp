@@ -46,7 +46,7 @@ bool IsWholeName(std::string_view path) {
 }
 
 std::optional<struct stat> Status(const std::string& path) {
-    struct stat status {};
+    struct stat status{};
     if (!IsWholeName(path) || stat(path.c_str(), &status) != 0) return std::nullopt;
     return status;
 }
@@ -108,7 +108,7 @@ std::optional<FileContents> FileContents::Load(const std::string& path) {
     if (!IsWholeName(path)) return std::nullopt;
     const Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     if (file.get() < 0) FailOnShortage(errno);
-    struct stat status {};
+    struct stat status{};
     if (file.get() < 0 || fstat(file.get(), &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
     const auto size = static_cast<std::size_t>(status.st_size);
     if (size >= kSmallestMappedFile) {

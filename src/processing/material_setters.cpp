@@ -25,8 +25,8 @@ float DeriveMaterialFraction(const Rgb& color, const Rgb& baseColor) {
 
 /// One lighting term of a material.
 struct Term {
-    float tag_MATERIAL::*fraction;
-    Rgb tag_MATERIAL::*color;
+    float tag_MATERIAL::* fraction;
+    Rgb tag_MATERIAL::* color;
 
     void SetFraction(tag_MATERIAL& material, float value) const {
         material.*fraction = ClampUnit(value);

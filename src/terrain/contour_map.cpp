@@ -25,9 +25,8 @@ TMy_Bitmap::ColorTable MakePalette(const ContourMapSettings& settings, std::span
     const auto bands =
         demColors.first(kDemBackground).subspan(settings.mode == SeaLevelMode::SeaAtColor4 ? 0 : kSeaLevelIndex);
     TMy_Bitmap::ColorTable palette;
-    const auto top = std::ranges::transform(bands, palette.begin(), [](Rgb8 c) {
-                         return PixelColor{c.r, c.g, c.b};
-                     }).out;
+    const auto top =
+        std::ranges::transform(bands, palette.begin(), [](Rgb8 c) { return PixelColor{c.r, c.g, c.b}; }).out;
     std::copy_n(kTopColors, palette.end() - top, top);
     return palette;
 }

@@ -80,9 +80,8 @@ Frame TViewBase::BeginFrame(std::span<const Rgb8> palette, std::uint8_t backgrou
     state().cancelled = false;
     backBitmap_.SetSize(state().viewport().width, state().viewport().height, BitmapFormat::pf8bit);
     std::ranges::fill(backBitmap_.pixels(), background);
-    std::ranges::transform(palette.first(kPenCount), backBitmap_.colorTable().begin(), [](const Rgb8& color) {
-        return PixelColor{color.r, color.g, color.b};
-    });
+    std::ranges::transform(palette.first(kPenCount), backBitmap_.colorTable().begin(),
+                           [](const Rgb8& color) { return PixelColor{color.r, color.g, color.b}; });
     return {state(), WireCanvas(backBitmap_, state().BuildViewMatrices())};
 }
 

@@ -182,10 +182,7 @@ constexpr Case kCases[] = {
     {"SetTextureName", Picture, [] { Tsrn_SetTextureName(kLayer, "PICTURE.png"); }, true},
     {"TransferDone", Untransferred, Tsrn_TransferDone},
     {"MergeObjects", Quads, [] { Tsrn_MergeObjects(TSRN_MERGE_ALL); }},
-    {"MergeVertices", Meshes,
-     [] {
-         Tsrn_MergeVertices(1, Point{1.5, 0, 0}.data());
-     }},
+    {"MergeVertices", Meshes, [] { Tsrn_MergeVertices(1, Point{1.5, 0, 0}.data()); }},
     {"MakeQuads", Meshes, Tsrn_MakeQuads},
     {"DeleteQuads", Quads, Tsrn_DeleteQuads},
     {"DivideTriangles", Quads, [] { Tsrn_DivideTriangles(kLayer, TSRN_DIVIDE_IN_6); }},
@@ -199,10 +196,7 @@ constexpr Case kCases[] = {
     {"DeleteLayer", Meshes, [] { Tsrn_DeleteLayer(kLayer); }},
     {"EraseLines", Meshes, Tsrn_Erase_All_Lines},
     {"Mirror", Quads, Tsrn_MirrorObjectX},
-    {"Scale", Quads,
-     [] {
-         Tsrn_ScaleObject(Point{-2, 3, 4}.data());
-     }},
+    {"Scale", Quads, [] { Tsrn_ScaleObject(Point{-2, 3, 4}.data()); }},
     {"Flatten", Meshes, Tsrn_ZeroAll_Z},
     {"Normals", Meshes, Tsrn_VertNormAllCalculate},
     {"CreateUvs", Meshes, [] { Tsrn_Create_UV_Coordinates("Box", TSRN_UV_SPHERICAL); }},

@@ -135,14 +135,11 @@ string TrueSpaceText(const Scales& s) {
 }
 string TrueSpaceBinary(const Scales& s) {
     const auto [x, y, z] = s.both();
-    const string mesh = Words({0, 1}) + "C" + Floats({0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1}) +
-                        Floats({x, 0, 0, 0, 0, y, 0, 0, 0, 0, z, 0}) + Ints({8}) +
-                        ForCorners([](int, float u, float v, float w) {
-                            return Floats({u, v, w});
-                        }) +
-                        Ints({1, 0, 0, 6}) + ForSides([](int a, int b, int c, int d) {
-                            return '\0' + Words({4, 0}) + Ints({d, 0, c, 0, b, 0, a, 0});
-                        });
+    const string mesh =
+        Words({0, 1}) + "C" + Floats({0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1}) +
+        Floats({x, 0, 0, 0, 0, y, 0, 0, 0, 0, z, 0}) + Ints({8}) +
+        ForCorners([](int, float u, float v, float w) { return Floats({u, v, w}); }) + Ints({1, 0, 0, 6}) +
+        ForSides([](int a, int b, int c, int d) { return '\0' + Words({4, 0}) + Ints({d, 0, c, 0, b, 0, a, 0}); });
     return "Caligari V00.01BLH             \nPolH" + Words({0, 2}) + Ints({1, 0, static_cast<int>(mesh.size())}) + mesh;
 }
 
@@ -167,12 +164,9 @@ string RealiMation(const Scales& s) {
         return polygon + Ints({0});
     });
     return R"("Reality_Database""B"II)" + Ints({1812, 17, 2}) + R"("C")" + head("OBJECT", 10) + Ints({8}) +
-           ForCorners([](int, float x, float y, float z) {
-               return Floats({x, y, z});
-           }) +
-           Ints({6}) + polygons + Ints({1}) + string(44, '\0') + Ints({0}) + head("OBJECT", 11) +
-           Ints({0, 0, 0, 1, 2}) + instance(1, 11, s.outer) + instance(2, 10, s.inner) + head("VIEW", 1) +
-           string(56, '\0') + Ints({1, 1});
+           ForCorners([](int, float x, float y, float z) { return Floats({x, y, z}); }) + Ints({6}) + polygons +
+           Ints({1}) + string(44, '\0') + Ints({0}) + head("OBJECT", 11) + Ints({0, 0, 0, 1, 2}) +
+           instance(1, 11, s.outer) + instance(2, 10, s.inner) + head("VIEW", 1) + string(56, '\0') + Ints({1, 1});
 }
 
 string MetafileBox(const Scales& s) {
@@ -270,9 +264,7 @@ string RwxPrototype(const Scales& s) {
 }
 
 string LightWaveMesh() {
-    return Iff("PNTS", ForCorners([](int, float x, float y, float z) {
-                   return F4({x, y, z});
-               })) +
+    return Iff("PNTS", ForCorners([](int, float x, float y, float z) { return F4({x, y, z}); })) +
            Iff("POLS", "FACE" + ForSides([](std::uint16_t a, std::uint16_t b, std::uint16_t c, std::uint16_t d) {
                            return U2({4, a, b, c, d});
                        }));
@@ -288,9 +280,8 @@ string Modo(const Scales& s) {
                         Sub("CHNV", S0("scl") + U2({2, 3}) + S0("X") + F4({v[0]}) + S0("Y") + F4({v[1]}) + S0("Z") +
                                         F4({v[2]})));
     };
-    const string normals = ForCorners([](std::uint16_t i, float x, float y, float z) {
-        return U2({i}) + F4({2 * x - 1, 2 * y - 1, 1 - 2 * z});
-    });
+    const string normals = ForCorners(
+        [](std::uint16_t i, float x, float y, float z) { return U2({i}) + F4({2 * x - 1, 2 * y - 1, 1 - 2 * z}); });
     return Iff("FORM", "LXOB" +
                            Iff("LAYR", string(16, '\0') + S0("C") + U2({0xFFFF}) + string(44, '\0') + I4({3, 0, 0})) +
                            LightWaveMesh() + Iff("VMAP", "NORM" + U2({3}) + S0("n") + normals) +

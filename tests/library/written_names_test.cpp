@@ -93,8 +93,7 @@ TEST_F(WrittenNames, ColladaImagePathsAreUrisAndReadBack) {
 }
 
 TEST_F(WrittenNames, ALandscapeHasItsCellSizeAndNoEmptyMesh) {
-    BuildLandscape(
-        3, 2, [](int, int) { return 1; }, 1234.567, 1234.567);
+    BuildLandscape(3, 2, [](int, int) { return 1; }, 1234.567, 1234.567);
     EXPECT_THAT(Write(TSRN_WRITE_ARCINFO_GRID), HasSubstr("cellsize 1234.567\r"));
     ASSERT_TRUE(
         Tsrn_Read(TSRN_READ_ARCINFO_GRID,

@@ -68,7 +68,7 @@ TEST_F(Files, AFileShortenedUnderItsReaderGivesZerosAndOtherBusErrorsReachTheHos
 
 TEST_F(Files, AFaultOfTheHostStillEndsItAfterItsOneShotReport) {
     const auto crash = [&] {
-        struct sigaction once {};
+        struct sigaction once{};
         once.sa_handler = [](int) { std::ignore = write(STDERR_FILENO, "report", 6); };
         once.sa_flags = static_cast<int>(SA_RESETHAND);
         sigaction(SIGBUS, &once, nullptr);
@@ -171,7 +171,7 @@ TEST_F(Files, OutputLeavesAFileToItsOwnerAndGroup) {
         chmod(path.c_str(), 0660);
         EXPECT_TRUE(WriteWholeFile(path, "new"));
 
-        struct stat status {};
+        struct stat status{};
         stat(path.c_str(), &status);
         const std::array access{status.st_uid, status.st_gid, status.st_mode & 0777u};
         EXPECT_THAT(access, ElementsAre(kOwner, kGroup, 0660u));

@@ -29,9 +29,8 @@ private:
     ui::Control Layout() override {
         using namespace ui;
         Controls rows = {
-            Row({DragButton("<|>", [this](int pixels) { red = StepByte(red, pixels); }), Swatch([this] {
-                     return PixelColor{static_cast<std::uint8_t>(red), 0, 0};
-                 }),
+            Row({DragButton("<|>", [this](int pixels) { red = StepByte(red, pixels); }),
+                 Swatch([this] { return PixelColor{static_cast<std::uint8_t>(red), 0, 0}; }),
                  Label("UV").Bold().Color(PixelColor{255})}),
             Pages(page, {Group("Grid", {GridPage()}), Group("Units", {Combo(unit, {"Meters", "Feet"}).Name("Unit")})})};
         for (int i = 0; i < extraRows; ++i) rows.push_back(Label("One more row"));

@@ -413,8 +413,7 @@ TEST_F(GlDrawing, TheTripodTurnsWithTheScene) {
 }
 
 TEST_F(GlDrawing, ALandscapeShowsItsHeightsOrItsTexture) {
-    BuildLandscape(
-        41, 41, [](int, int row) { return row < 20 ? 10 : 20; }, 10, 10);
+    BuildLandscape(41, 41, [](int, int row) { return row < 20 ? 10 : 20; }, 10, 10);
     Tsrn_ViewTop();
     const auto colorOfRow = [](int row) {
         const Rgb8 color = state().demColorMap[state().model().landscape.ColorIndex(0, row)];

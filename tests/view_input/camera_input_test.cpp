@@ -275,12 +275,8 @@ TEST_F(Roaming, AChangeOfTheModelFitsTheMainCameraAndLeavesTheWalker) {
     Tsrn_Move_Roaming_AheadBack(3);
     Tsrn_RotateCamera(0, 0, 0, 90);
     const std::function<void()> changes[] = {
-        [] {
-            Tsrn_SetVertex(0, "Hall", Point{-1500, -500, 0}.data()), Tsrn_TransferDone();
-        },
-        [] {
-            Tsrn_ScaleObject(Point{2, 2, 2}.data());
-        },
+        [] { Tsrn_SetVertex(0, "Hall", Point{-1500, -500, 0}.data()), Tsrn_TransferDone(); },
+        [] { Tsrn_ScaleObject(Point{2, 2, 2}.data()); },
         Tsrn_MirrorObjectX,
         Tsrn_SetObject_Min000,
         Tsrn_ZeroAll_Z,

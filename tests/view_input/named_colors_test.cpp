@@ -69,8 +69,7 @@ void ShowAxes() {
 
 void ShowLandscape() {
     Tsrn_Clear();
-    BuildLandscape(
-        3, 3, [](int, int) { return 0; }, 10, 10);
+    BuildLandscape(3, 3, [](int, int) { return 0; }, 10, 10);
 }
 
 void AlignFromBehind() {

@@ -137,8 +137,7 @@ TEST_F(ViewPicks, ALandscapeIsMeasuredOnItsSurface) {
 }
 
 TEST_F(ViewPicks, ARidgeBlocksTheSightOverALandscapeAndItsOwnSlopesDoNot) {
-    BuildLandscape(
-        9, 9, [](int, int row) { return 20 * row * (row < 5) + 20 * (8 - row) * (row > 4); }, 10, 10);
+    BuildLandscape(9, 9, [](int, int row) { return 20 * row * (row < 5) + 20 * (8 - row) * (row > 4); }, 10, 10);
     Tsrn_ViewTop();
     Tsrn_WriteFlag(TSRN_OPTION_MOUSE_MODE, 1);
     Point point;

@@ -73,8 +73,7 @@ TEST_F(LandscapePaintTest, BandsCanSpanTheHighestMountains) {
 
 TEST_F(LandscapePaintTest, LinesLeaveTheCellsOpen) {
     Tsrn_WriteFlag(TSRN_OPTION_VIEW_LANDSCAPE_AS_LINES, 1);
-    BuildLandscape(
-        3, 3, [](int, int) { return 0; }, 10, 10);
+    BuildLandscape(3, 3, [](int, int) { return 0; }, 10, 10);
     EXPECT_EQ(ColorAt({10, 10, 0}), kSea);
     EXPECT_EQ(ColorAt({5, 5, 0}), kSky);
 }

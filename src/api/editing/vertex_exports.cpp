@@ -19,7 +19,7 @@ int SetAction(EditTools tools, PickAction action) {
     });
 }
 
-void ShowSolid(bool EditSession::*flag, int solid) {
+void ShowSolid(bool EditSession::* flag, int solid) {
     CallEditor({EditTool::Vertex, EditTool::Outline}, [&](Editor& editor) {
         editor.session.*flag = solid != 0;
         editor.state.RedrawView();
@@ -167,9 +167,8 @@ void Tsrn_Edit_GetRotateAngles(double* x, double* y, double* z) {
 }
 
 void Tsrn_Edit_SetRotateAngles(int relative, double x, double y, double z) {
-    WhileOpen(GroupEdit::Rotate, [&](Editor& editor) {
-        ApplyEditRotate(editor, -SanitizeVector({x, y, z}), relative != 0);
-    });
+    WhileOpen(GroupEdit::Rotate,
+              [&](Editor& editor) { ApplyEditRotate(editor, -SanitizeVector({x, y, z}), relative != 0); });
 }
 
 int Tsrn_Edit_Rotate_Okay() {
@@ -191,9 +190,8 @@ void Tsrn_Edit_GetScaleFactors(double* x, double* y, double* z) {
 }
 
 void Tsrn_Edit_SetScaleFactors(int relative, double x, double y, double z) {
-    WhileOpen(GroupEdit::Scale, [&](Editor& editor) {
-        ApplyEditScale(editor, SanitizeVector({x, y, z}), relative != 0);
-    });
+    WhileOpen(GroupEdit::Scale,
+              [&](Editor& editor) { ApplyEditScale(editor, SanitizeVector({x, y, z}), relative != 0); });
 }
 
 int Tsrn_Edit_Scale_Okay() {

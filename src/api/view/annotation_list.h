@@ -17,8 +17,8 @@ inline void StoreAnnotationName(const std::string& name, char* buffer) {
 /// One of the model's lists, and the option that shows it. Each call is the whole body of an export.
 template <class Item>
 struct AnnotationList {
-    std::vector<Item> tag_OBJECT_DATA::*items;
-    bool ViewOptions::*shown;
+    std::vector<Item> tag_OBJECT_DATA::* items;
+    bool ViewOptions::* shown;
 
     int Count() const {
         return Call(0, [&](TTsrnBase& state) { return (state.model().*items).size(); });

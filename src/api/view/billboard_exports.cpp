@@ -74,12 +74,12 @@ struct HostBillboard {
 };
 
 template <class Field, class Value>
-int GetBillboardField(int index, const char* id, Field Billboard::*field, Value* value) {
+int GetBillboardField(int index, const char* id, Field Billboard::* field, Value* value) {
     return value && kBillboards.Use(index, id, [&](Billboard& billboard, AxisOrder) { *value = billboard.*field; });
 }
 
 template <class Field>
-int SetBillboardField(int index, const char* id, Field Billboard::*field, const Field& value) {
+int SetBillboardField(int index, const char* id, Field Billboard::* field, const Field& value) {
     return kBillboards.Change(index, id, [&](Billboard& billboard, AxisOrder) { billboard.*field = value; });
 }
 

@@ -13,7 +13,7 @@ void StoreIfGiven(T* place, std::type_identity_t<T> value) {
     if (place) *place = value;
 }
 
-int GetCameraValue(double tag_VIEW_CAMERA::*field, double* value) {
+int GetCameraValue(double tag_VIEW_CAMERA::* field, double* value) {
     return Call(0, [&](TTsrnBase& state) {
         const bool usable = state.IsViewUsable();
         StoreIfGiven(value, usable ? state.model().currentCamera().*field : 0);

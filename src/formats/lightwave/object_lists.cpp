@@ -99,9 +99,8 @@ int ObjectLists::WritePolygons(const ListedLayer& layer, Element element, int ba
         case Element::Face: WriteFaces(layer, base, emit); break;
         case Element::Loop: WriteLayerOutlinePolygons(layer, base, emit); break;
         case Element::Line:
-            meshLists_.WriteLineList(layer, base, [&](const ListedLine& line) {
-                emit(std::array{line.from, line.to}, line.edge.part);
-            });
+            meshLists_.WriteLineList(
+                layer, base, [&](const ListedLine& line) { emit(std::array{line.from, line.to}, line.edge.part); });
             break;
         case Element::Point:
             meshLists_.WriteVertexList(layer.clouds, [&](const ListedVertex& point) {

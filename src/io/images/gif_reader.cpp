@@ -88,9 +88,8 @@ bool PaintImage(GifFileType& gif, TMy_Bitmap& bitmap) {
         return false;
     }
     const ColorTable colors = MakeColorTable(image.ColorMap ? image.ColorMap : gif.SColorMap);
-    std::ranges::transform(colors, bitmap.colorTable().begin(), [](const GifColorType& color) {
-        return PixelColor{color.Red, color.Green, color.Blue};
-    });
+    std::ranges::transform(colors, bitmap.colorTable().begin(),
+                           [](const GifColorType& color) { return PixelColor{color.Red, color.Green, color.Blue}; });
     std::vector<GifPixelType> row(image.Width);
     using Passes = std::span<const RowPass>;
     for (const RowPass pass : image.Interlace ? Passes(kInterlacedRows) : Passes(kSequentialRows)) {

@@ -97,9 +97,8 @@ ColorMap ReadColorMap(ByteReader& in, const TgaHeader& header) {
 /// Has every index stand for its own grey, and returns the colours.
 TMy_Bitmap::ColorTable TakePalette(ColorMap& map) {
     TMy_Bitmap::ColorTable palette;
-    std::ranges::transform(map, palette.begin(), [](const Bgra& color) {
-        return PixelColor{color[2], color[1], color[0]};
-    });
+    std::ranges::transform(map, palette.begin(),
+                           [](const Bgra& color) { return PixelColor{color[2], color[1], color[0]}; });
     for (std::uint8_t index = 0; Bgra & color : map) {
         color = {index, index, index, 0};
         ++index;

@@ -41,7 +41,7 @@ public:
 private:
     /// In the order in which the layers were made: of equal faces the first stays, and modellers write the front of a
     /// wall before its back.
-    Geometry Joined(std::vector<OutputRecord> OutputLayer::*records) const {
+    Geometry Joined(std::vector<OutputRecord> OutputLayer::* records) const {
         std::map<int, int> placesById;
         for (int place = 0; place < std::ssize(layers_); ++place) placesById[layers_[place].layer.id()] = place;
         Geometry all;
@@ -56,7 +56,7 @@ private:
     }
 
     /// Joins one kind of record of all layers into a new one; null when there is none of that kind.
-    tag_DXF_DATA* Gather(RecordKind kind, std::vector<OutputRecord> OutputLayer::*records) {
+    tag_DXF_DATA* Gather(RecordKind kind, std::vector<OutputRecord> OutputLayer::* records) {
         Geometry all = Joined(records);
         if (all.vertices.empty() || state_.Failed()) return nullptr;
 

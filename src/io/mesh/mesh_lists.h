@@ -85,13 +85,13 @@ struct OutputLayer {
     /// For a format with one list of such values for the whole layer: the entries of one weld of every mesh and, when
     /// only some of the meshes have it, a last one for the faces of the others.
     template <class Entry, class Visit>
-    void ForEachPadded(CornerWeld<Entry> OutputRecord::*weld, const Entry& standIn, Visit visit) const {
+    void ForEachPadded(CornerWeld<Entry> OutputRecord::* weld, const Entry& standIn, Visit visit) const {
         for (const OutputRecord& mesh : meshes) std::ranges::for_each((mesh.*weld).entries, visit);
         const auto hasIt = [&](const OutputRecord& mesh) { return !(mesh.*weld).empty(); };
         if (std::ranges::any_of(meshes, hasIt) && !std::ranges::all_of(meshes, hasIt)) visit(standIn);
     }
     template <class Entry>
-    int PaddedSize(CornerWeld<Entry> OutputRecord::*weld) const {
+    int PaddedSize(CornerWeld<Entry> OutputRecord::* weld) const {
         int count = 0;
         ForEachPadded(weld, {}, [&](const Entry&) { ++count; });
         return count;

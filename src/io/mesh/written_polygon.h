@@ -50,7 +50,7 @@ public:
 
 private:
     template <class T>
-    const T& Corner(std::array<T, 3> tag_CONNECT::*values, int k) const {
+    const T& Corner(std::array<T, 3> tag_CONNECT::* values, int k) const {
         const int stored = StoredCorner(k);
         assert(stored < 3 || secondHalf_);
         return stored < 3 ? (face_.*values)[stored] : (secondHalf_->*values)[1];

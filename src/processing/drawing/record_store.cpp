@@ -85,7 +85,7 @@ void RecordStore::ReverseLaterPieces(Pile& pile) {
     for (std::size_t piece = 0; piece < pile.laterPieces.size(); ++piece) {
         const PieceStart& start = pile.laterPieces[piece];
         const PieceStart& end = piece + 1 < pile.laterPieces.size() ? pile.laterPieces[piece + 1] : last;
-        const auto shiftOf = [&](int PieceStart::*item) {
+        const auto shiftOf = [&](int PieceStart::* item) {
             return first.*item - start.*item + (last.*item - end.*item);
         };
         const PieceStart shift{shiftOf(&PieceStart::vertex), shiftOf(&PieceStart::edge), shiftOf(&PieceStart::face)};

@@ -117,8 +117,8 @@ void PolygonIntake::MakeQuadTriangles(const tag_POLYGON& polygon, QuadDiagonal d
     addHalf(from0 ? 2 : 1, QuadHead::Second, firstNumber);
 }
 
-/// The clean-up tells the back of a polygon by its triangles, so both sides must be cut along the same diagonals. A back
-/// with another part of the texture is no twin: both sides are to be seen.
+/// The clean-up tells the back of a polygon by its triangles, so both sides must be cut along the same diagonals. A
+/// back with another part of the texture is no twin: both sides are to be seen.
 PolygonIntake::CornerOrder PolygonIntake::OrderOfTwin(const tag_POLYGON& polygon) {
     if (!polygon.loopEnds.empty() || !state_.options.cleanup.removeDuplicateFaces) return {};
     const bool hasUvs = polygon.uvs.size() >= polygon.corners.size();

@@ -60,7 +60,7 @@ double MeanStep(const PlanarOutline& outline, std::span<const int> corners) {
 }
 
 bool IsNarrow(const PlanarOutline& outline, std::span<const int> corners) {
-    const auto extent = [&](double PlanePoint::*axis) {
+    const auto extent = [&](double PlanePoint::* axis) {
         const auto coordinate = [&](int corner) { return outline.point(corner).*axis; };
         const auto extremes = std::ranges::minmax(corners, {}, coordinate);
         return coordinate(extremes.max) - coordinate(extremes.min);

@@ -66,8 +66,7 @@ int ReadDemInt(std::string_view record, DemField field) {
 /// A number in Fortran's notation, whose exponent may follow a 'D'.
 double ParseDemReal(std::string_view record, DemField field) {
     std::string text(ReadDemField(record, field));
-    std::ranges::replace_if(
-        text, [](char c) { return ToLower(c) == 'd'; }, 'e');
+    std::ranges::replace_if(text, [](char c) { return ToLower(c) == 'd'; }, 'e');
     return TextToDouble(text);
 }
 

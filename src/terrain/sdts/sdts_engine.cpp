@@ -24,9 +24,8 @@ constexpr std::string_view kRasterModules[] = {"CEL0", "DDOM", "DDSH", "IDEN", "
 class ModuleRecord {
 public:
     explicit ModuleRecord(const Iso8211Field& field) {
-        field.ForEachValue([this](const Iso8211Subfield& subfield, std::string_view text) {
-            values_.push_back({&subfield, text});
-        });
+        field.ForEachValue(
+            [this](const Iso8211Subfield& subfield, std::string_view text) { values_.push_back({&subfield, text}); });
     }
 
     /// Empty when there is no such value.

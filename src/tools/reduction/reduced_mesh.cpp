@@ -49,7 +49,7 @@ class CornerValues {
 public:
     using Corners = std::array<Value, 3>;
 
-    CornerValues(Corners tag_CONNECT::*values, const Geometry& mesh, const tag_POLY_REDUCE& order, int level)
+    CornerValues(Corners tag_CONNECT::* values, const Geometry& mesh, const tag_POLY_REDUCE& order, int level)
         : values_(values), mesh_(mesh), valueAt_(order.collapseMap.size()), meetsSeam_(order.collapseMap.size()) {
         const std::vector<int> standIn = FindStandIns(order, level);
         if (!FindSeams(order, standIn)) return;
@@ -160,7 +160,7 @@ private:
         return best;
     }
 
-    Corners tag_CONNECT::*values_;
+    Corners tag_CONNECT::* values_;
     const Geometry& mesh_;
     std::vector<const Value*> valueAt_;      ///< By rank: that of one of the vertex's corners.
     std::vector<bool> meetsSeam_;            ///< By rank below the level: at that vertex, or at one that moved there.

@@ -9,11 +9,11 @@ namespace tsrn {
 /// One of a material's colours. Four of them can also be given as a fraction of the base colour.
 struct MaterialComponent {
     const char* caption;
-    Rgb tag_MATERIAL::*color;
+    Rgb tag_MATERIAL::* color;
     void (*setColor)(tag_MATERIAL&, const Rgb&);
-    float tag_MATERIAL::*fraction = nullptr;
+    float tag_MATERIAL::* fraction = nullptr;
     void (*setFraction)(tag_MATERIAL&, float) = nullptr;
-    bool ViewOptions::*useFraction = nullptr;
+    bool ViewOptions::* useFraction = nullptr;
     std::optional<float> unlitFraction = std::nullopt;
 };
 
@@ -35,7 +35,7 @@ constexpr int kDiffuseComponent = 2;
 
 /// A field of whichever layer is chosen.
 template <class T>
-ui::Value MaterialField(LayerChoice& choice, T tag_MATERIAL::*field) {
+ui::Value MaterialField(LayerChoice& choice, T tag_MATERIAL::* field) {
     return {[&choice, field] { return static_cast<int>(choice.material().*field); },
             [&choice, field](int value) { choice.material().*field = static_cast<T>(value); }};
 }

@@ -49,7 +49,7 @@ ui::Control LightsPage::LightChoice() {
 
 ui::Control LightsPage::PositionGroup() {
     using namespace ui;
-    const auto row = [this](const std::string& name, float Vec3f::*axis) {
+    const auto row = [this](const std::string& name, float Vec3f::* axis) {
         return editors_.PositionEditor(name, {[this, axis] { return Light().direction.*axis; },
                                               [this, axis](float value) { Light().direction.*axis = value; }});
     };

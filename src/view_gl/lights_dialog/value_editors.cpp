@@ -68,7 +68,7 @@ ui::Control ValueEditors::PositionEditor(const std::string& name, Access<float> 
 
 ui::Control ValueEditors::ColorEditor(const Access<Rgb>& color) {
     using namespace ui;
-    const auto channelRow = [&](const std::string& name, float Rgb::*channel, const std::string& dragHint) {
+    const auto channelRow = [&](const std::string& name, float Rgb::* channel, const std::string& dragHint) {
         const auto set = [color, channel](float value) {
             Rgb changed = color.get();
             changed.*channel = value;

@@ -97,9 +97,8 @@ std::optional<FaceHit> IntersectLineWithMesh(TTsrnBase& state, const Vec3& from,
         }
     }
     if (outline) {
-        VisitGroundAlong(state.model().landscape, from, to, [&](const Triangle& triangle, int face) {
-            meet(triangle, {outline, face});
-        });
+        VisitGroundAlong(state.model().landscape, from, to,
+                         [&](const Triangle& triangle, int face) { meet(triangle, {outline, face}); });
     }
     return nearest;
 }

@@ -39,8 +39,7 @@ struct TreeBuilder {
 
 Node ParseText(std::string text) {
     EXPECT_THAT(text, StartsWith("xof 0303txt 0032\r\n\r\nHeader {\r\n  1;\r\n  0;\r\n  1;\r\n}\r\n"));
-    std::ranges::replace_if(
-        text, [](char c) { return c == ',' || c == ';'; }, ' ');
+    std::ranges::replace_if(text, [](char c) { return c == ',' || c == ';'; }, ' ');
     std::istringstream words(text.substr(16));
     TreeBuilder tree;
     for (std::string word; words >> word;) {

@@ -14,8 +14,7 @@ using testing::ElementsAre;
 class LandscapeOutputTest : public LibraryTest {
 protected:
     static void BuildFlat(int columns, int rows) {
-        BuildLandscape(
-            columns, rows, [](int, int) { return 5; }, 1, 1);
+        BuildLandscape(columns, rows, [](int, int) { return 5; }, 1, 1);
     }
 
     void Choose(std::string interval) {
@@ -39,9 +38,7 @@ TEST_F(LandscapeOutputTest, KeepsTheLastColumnAndRowAtAnyInterval) {
     Choose("4");
     std::vector<std::array<double, 3>> vertices;
     Begin()->WriteLandscapeVertices(
-        [&](const GridVertex& vertex) {
-            vertices.push_back({1.0 * vertex.number, vertex.position.x, vertex.uv.v});
-        },
+        [&](const GridVertex& vertex) { vertices.push_back({1.0 * vertex.number, vertex.position.x, vertex.uv.v}); },
         RowOrder::NorthFirst);
     using V = std::array<double, 3>;
     EXPECT_THAT(vertices, ElementsAre(V{4, 0, 1}, V{5, 4, 1}, V{6, 8, 1}, V{7, 9, 1}, V{0, 0, 0}, V{1, 4, 0},

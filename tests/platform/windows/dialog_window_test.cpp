@@ -124,14 +124,11 @@ TEST_F(DialogWindows, TheOpenDialogGivesThePathAndTheFilter) {
 
 TEST_F(DialogWindows, TheSaveDialogTakesANameThatIsNotThereYet) {
     std::optional<FileChoice> choice;
-    WhileModal(
-        [&] {
-            choice = state.SaveFileDialog({"Pictures|*.png", 1, folder(), "new.png"});
-        },
-        [] {
-            Screenshot("save");
-            TypeIntoTopWindow("key Return");
-        });
+    WhileModal([&] { choice = state.SaveFileDialog({"Pictures|*.png", 1, folder(), "new.png"}); },
+               [] {
+                   Screenshot("save");
+                   TypeIntoTopWindow("key Return");
+               });
     EXPECT_THAT(choice, Optional(FieldsAre(ElementsAre(Path("new.png")), 1)));
 }
 

@@ -76,8 +76,7 @@ TEST_F(SurveyGridsTest, AnArcInfoGridIsWrittenAsOneLineAndReadBack) {
     ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "b.asc", Save(TSRN_WRITE_ARCINFO_GRID, "a.asc")));
     EXPECT_EQ(LoadedHeights(), expected);
 
-    BuildLandscape(
-        2, 2, [](int x, int) { return x; }, 0.000833, 0.000833);
+    BuildLandscape(2, 2, [](int x, int) { return x; }, 0.000833, 0.000833);
     ASSERT_TRUE(Load(TSRN_READ_ARCINFO_GRID, "b.asc", Save(TSRN_WRITE_ARCINFO_GRID, "a.asc")));
     EXPECT_EQ(Spacing().first, 0.000833);
 }

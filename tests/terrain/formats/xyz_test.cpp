@@ -28,9 +28,7 @@ protected:
         return "TSRN_XYZ V01.00 Mesh " + encoding + '\0' + words({FourCc("TEXT"), 5}) + "hello " +
                words(
                    {FourCc("ROWS"), 4, 3, FourCc("COLS"), 4, 4, FourCc("ORDR"), 4, FourCc("BCOL"), FourCc("DATA"), 0}) +
-               Grid(true, [&](double x, double y, double z) {
-                   return Packed<T>(order, {x, y, z});
-               });
+               Grid(true, [&](double x, double y, double z) { return Packed<T>(order, {x, y, z}); });
     }
 };
 

@@ -276,9 +276,7 @@ TEST_P(BevelEditing, AnyOrderOfCallsAndMouseEventsIsSafe) {
         [&] { Tsrn_Edit_Clear_Bevels(below(2)); },
         [&] { Tsrn_Edit_Upper_Lower_Switch(below(2)); },
         [&] { Tsrn_Edit_Select_Layer(layer()); },
-        [&] {
-            Press(pixel(), MouseButton{below(3)}, {below(2) == 0, below(2) == 0});
-        },
+        [&] { Press(pixel(), MouseButton{below(3)}, {below(2) == 0, below(2) == 0}); },
         [&] { MoveTo(pixel()); },
         [&] { Release(pixel(), MouseButton{below(3)}); }};
     const std::vector<std::function<void()>> upheavals{

@@ -172,10 +172,7 @@ TEST_F(SolidsTest, StayClosedAndOutwardThroughEveryTool) {
         {"mirror in x", Tsrn_MirrorObjectX},
         {"mirror quads in z", [] { Tsrn_MakeQuads(), Tsrn_MirrorObjectZ(); }},
         {"rotate", Tsrn_RotateObjectY_90Plus},
-        {"stretch",
-         [] {
-             Tsrn_ScaleObject(Point{4, 0.5, 0.5}.data());
-         }},
+        {"stretch", [] { Tsrn_ScaleObject(Point{4, 0.5, 0.5}.data()); }},
         {"division for a writer", DivideForAWriter},
     };
     std::mt19937 random(1);

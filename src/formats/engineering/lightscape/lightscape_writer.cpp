@@ -38,7 +38,7 @@ enum AttributeFlag : unsigned { kNoRefraction = 0x1, kTransparent = 0x8, kGlowin
 
 /// A number that names no unit stands for the default one.
 template <class Unit, std::size_t Count>
-const Unit& UnitOf(const Unit (&units)[Count], const LightscapeOptions& options, int LightscapeOptions::*option) {
+const Unit& UnitOf(const Unit (&units)[Count], const LightscapeOptions& options, int LightscapeOptions::* option) {
     return units[static_cast<std::size_t>(options.*option) < Count ? options.*option : LightscapeOptions{}.*option];
 }
 

@@ -124,7 +124,7 @@ private:
     /// The innermost definition that holds at a node, and the node that has it. Nodes nest to any depth, so the search
     /// is paid for.
     template <class Id, class Definition>
-    std::pair<const Definition*, int> FindDefinition(int node, std::map<Id, Definition> tag_XGL_NODE::*table, Id id) {
+    std::pair<const Definition*, int> FindDefinition(int node, std::map<Id, Definition> tag_XGL_NODE::* table, Id id) {
         for (; node != kXglNone && budget_.Spend(1); node = document_.nodes[node].parent) {
             const auto& definitions = document_.nodes[node].*table;
             if (const auto found = definitions.find(id); found != definitions.end()) return {&found->second, node};

@@ -32,7 +32,7 @@ struct GlossLevel {
 inline constexpr GlossLevel kGlossLevels[] = {{16, 0.2f}, {64, 0.4f}, {256, 0.6f}, {1024, 0.8f}};
 
 template <class T>
-const GlossLevel& FindGlossLevel(T GlossLevel::*measure, T value) {
+const GlossLevel& FindGlossLevel(T GlossLevel::* measure, T value) {
     return *std::find_if(std::begin(kGlossLevels), std::end(kGlossLevels) - 1,
                          [&](const GlossLevel& level) { return value <= level.*measure; });
 }

@@ -7,7 +7,7 @@
 namespace tsrn::lightwave {
 namespace {
 
-void SortEntries(LargeVector<MapEntry>& entries, int MapEntry::*key) {
+void SortEntries(LargeVector<MapEntry>& entries, int MapEntry::* key) {
     if (!std::ranges::is_sorted(entries, {}, key)) std::ranges::stable_sort(entries, {}, key);
 }
 

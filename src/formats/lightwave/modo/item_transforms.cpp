@@ -34,7 +34,7 @@ ItemTransforms::ItemTransforms(const Items& items) : items_(items) {
 }
 
 void ItemTransforms::Attach(const tag_LW_ITEM& component, std::optional<int> owner,
-                            const tag_LW_ITEM* Components::*place) {
+                            const tag_LW_ITEM* Components::* place) {
     if (owner && !(byItem_[*owner].*place)) byItem_[*owner].*place = &component;
 }
 

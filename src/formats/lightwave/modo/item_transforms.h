@@ -25,7 +25,7 @@ private:
         const tag_LW_ITEM* pivotCompensation = nullptr;
     };
 
-    void Attach(const tag_LW_ITEM& component, std::optional<int> owner, const tag_LW_ITEM* Components::*place);
+    void Attach(const tag_LW_ITEM& component, std::optional<int> owner, const tag_LW_ITEM* Components::* place);
     const tag_LW_ITEM& SourceOf(const tag_LW_ITEM& component, ItemType type, std::string_view channel) const;
     Vec3 ValueOf(const tag_LW_ITEM* component, ItemType type, std::string_view channel, float missing) const;
     Matrix4 RotationOf(const tag_LW_ITEM* component) const;

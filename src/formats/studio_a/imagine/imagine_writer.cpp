@@ -166,7 +166,7 @@ private:
         WriteColor(out_, "TRAN", filter);
         if (!turboSilver) WriteColor(out_, "SPC1", ToRgb8(material.specularColor));
 
-        const auto own = [](std::vector<Rgb8> Geometry::*list, Rgb8 standIn) {
+        const auto own = [](std::vector<Rgb8> Geometry::* list, Rgb8 standIn) {
             return [=](const tag_DXF_DATA& record, int face) {
                 return face < std::ssize(record.*list) ? (record.*list)[face] : standIn;
             };

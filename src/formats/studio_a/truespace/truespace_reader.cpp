@@ -29,7 +29,7 @@ bool HasYUp(const LocalAxes& local) {
 void NormalizeTexVerts(std::span<Uv> uvs) {
     constexpr double kNearlyOne = 0.9999;
     for (Uv& uv : uvs) uv = CleanTexCoord(uv);
-    for (float Uv::*axis : {&Uv::u, &Uv::v}) {
+    for (float Uv::* axis : {&Uv::u, &Uv::v}) {
         float lowest = 0;
         for (const Uv& uv : uvs) lowest = std::min(lowest, uv.*axis);
         const auto shift = static_cast<float>(std::floor(kNearlyOne - lowest));

@@ -56,9 +56,8 @@ void MeshWriter::WriteLandscapeMesh(const LandscapeOutput& grid) {
 
     if (textured) {
         OpenMeshTextureCoords(grid.vertexCount());
-        grid.WriteLandscapeVertices([&](const GridVertex& vertex) {
-            out_.WriteVector({vertex.uv.u, 1 - vertex.uv.v}, uv_);
-        });
+        grid.WriteLandscapeVertices(
+            [&](const GridVertex& vertex) { out_.WriteVector({vertex.uv.u, 1 - vertex.uv.v}, uv_); });
         out_.Close();
     }
 
@@ -78,7 +77,7 @@ void MeshWriter::WriteVector(const Vec3& vector, const NumberFormat& format) {
     out_.WriteVector({vector.x, vector.y, vector.z}, format);
 }
 
-void MeshWriter::WriteFaces(const MeshLists& lists, const OutputLayer& layer, int ListIndices::*index) {
+void MeshWriter::WriteFaces(const MeshLists& lists, const OutputLayer& layer, int ListIndices::* index) {
     int faceCount = 0;
     int cornerTotal = 0;
     for (const OutputRecord& mesh : layer.meshes) {

@@ -36,7 +36,7 @@ private:
     void WriteMesh(std::string_view name, const MeshLists& lists, const OutputLayer& layer, const Materials& materials);
     void OpenMesh(std::string_view name, int vertexCount);
     void WriteVector(const Vec3& vector, const NumberFormat& format);
-    void WriteFaces(const MeshLists& lists, const OutputLayer& layer, int ListIndices::*index);
+    void WriteFaces(const MeshLists& lists, const OutputLayer& layer, int ListIndices::* index);
     void WriteMeshNormals(const MeshLists& lists, const OutputLayer& layer);
     void WriteMeshTextureCoords(const MeshLists& lists, const OutputLayer& layer);
     void WriteMeshMaterialList(const MeshLists& lists, const OutputLayer& layer, const Materials& materials);

@@ -13,8 +13,7 @@ constexpr std::string_view kKeywords[] = {"array", "binary",    "binary_resource
 /// `name` as the text form can hold it: letters, digits, '_' and '-', starting with a letter or '_', and no keyword.
 std::string Identifier(std::string_view name) {
     std::string result(name);
-    std::ranges::replace_if(
-        result, [](char c) { return !IsLetter(c) && !IsDigit(c) && c != '-'; }, '_');
+    std::ranges::replace_if(result, [](char c) { return !IsLetter(c) && !IsDigit(c) && c != '-'; }, '_');
     const bool isKeyword =
         std::ranges::any_of(kKeywords, [&](std::string_view word) { return EqualsNoCase(word, name); });
     if (isKeyword) return result + '_';

@@ -63,7 +63,8 @@ void NameNodes(LayerList& layers, bool nested) {
 }
 
 /// A number that names no unit gives the default one.
-std::string_view UnitName(std::span<const std::string_view> names, const MayaOptions& options, int MayaOptions::*unit) {
+std::string_view UnitName(std::span<const std::string_view> names, const MayaOptions& options,
+                          int MayaOptions::* unit) {
     const bool known = options.*unit >= 0 && options.*unit < std::ssize(names);
     return names[known ? options.*unit : MayaOptions{}.*unit];
 }
@@ -79,8 +80,7 @@ std::string MakeSceneName(std::string_view baseName) {
 /// Maya renames a node whose name has other characters than letters, digits and '_', and its children then miss their
 /// parent. It also refuses a parent's name that two nodes have. No export name ends in '_'.
 std::string MakeRootName(std::string name, const LayerList& layers) {
-    std::ranges::replace_if(
-        name, [](char c) { return !IsLetter(c) && !IsDigit(c); }, '_');
+    std::ranges::replace_if(name, [](char c) { return !IsLetter(c) && !IsDigit(c); }, '_');
     return IsExportName(layers, name) ? name + '_' : name;
 }
 

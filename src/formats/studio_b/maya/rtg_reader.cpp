@@ -255,9 +255,8 @@ private:
             } else if (EqualsNoCase(keyword, "COLOR") || EqualsNoCase(keyword, "NORMAL")) {
                 ForEachDataLine(object.normalCount, [](WordScanner&) {});
             } else if (EqualsNoCase(keyword, "TEXCOORD")) {
-                ForEachDataLine(object.uvCount, [&](WordScanner& uv) {
-                    object.uvs.push_back({uv.Float(), uv.Float()});
-                });
+                ForEachDataLine(object.uvCount,
+                                [&](WordScanner& uv) { object.uvs.push_back({uv.Float(), uv.Float()}); });
             } else if (EqualsNoCase(keyword, "POLYGON")) {
                 ForEachDataLine(object.polygonCount, [&](WordScanner& polygon) { ReadPolygon(polygon, object); });
             }

@@ -28,7 +28,7 @@ std::string_view PovImageType(std::string_view extension) {
 
 /// The number of entries in one weld of all the layer's meshes; 0 when any mesh lacks that weld.
 template <class Entry>
-int CompleteWeldSize(const OutputLayer& layer, CornerWeld<Entry> OutputRecord::*weld) {
+int CompleteWeldSize(const OutputLayer& layer, CornerWeld<Entry> OutputRecord::* weld) {
     int size = 0;
     for (const OutputRecord& mesh : layer.meshes) {
         if ((mesh.*weld).empty()) return 0;
@@ -59,7 +59,7 @@ public:
         const int uvCount = CompleteWeldSize(layer, &OutputRecord::uvs);
         const int faceCount = lists.PolygonCount(layer);
         if (faceCount == 0) return;
-        const auto writeIndices = [&](std::string_view name, int ListIndices::*index) {
+        const auto writeIndices = [&](std::string_view name, int ListIndices::* index) {
             WriteList(name, faceCount, [&] {
                 lists.WriteFaceList(layer, {}, [&](const ListedFace& face) {
                     WriteEntry(face.corners[0].*index, face.corners[1].*index, face.corners[2].*index);

@@ -154,7 +154,7 @@ void MeshWriter::FinishFaceList(std::span<const Polygon> polygons, const Counts&
     out_.CloseBlock("}}");
 }
 
-void MeshWriter::WriteIndices(std::span<const Polygon> polygons, int ListIndices::*index) {
+void MeshWriter::WriteIndices(std::span<const Polygon> polygons, int ListIndices::* index) {
     for (const Polygon& polygon : polygons) {
         out_.Indent(out_.level);
         for (int k = 0; k < polygon.size; ++k) out_.Put(polygon.corners[k].*index, ',');

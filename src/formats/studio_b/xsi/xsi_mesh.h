@@ -38,7 +38,7 @@ private:
     void WritePolygonList(std::span<const Polygon> polygons, const Counts& counts);
     /// With the indices into each array that the shape has.
     void FinishFaceList(std::span<const Polygon> polygons, const Counts& counts);
-    void WriteIndices(std::span<const Polygon> polygons, int ListIndices::*index);
+    void WriteIndices(std::span<const Polygon> polygons, int ListIndices::* index);
     void WriteGridFaceList(const LandscapeOutput& grid, const Counts& counts);
 
     OutputFile& out_;

@@ -47,9 +47,8 @@ void ShapeLists::WriteNormals(const FaceShape& shape) const {
 
 void ShapeLists::WriteColors(const FaceShape& shape) const {
     const auto [r, g, b] = shape.layer.material.diffuseColor;
-    shape.source->ForEachPadded(&OutputRecord::colors, {r, g, b, 1}, [&](const Rgba& color) {
-        WriteColor({color.r, color.g, color.b});
-    });
+    shape.source->ForEachPadded(&OutputRecord::colors, {r, g, b, 1},
+                                [&](const Rgba& color) { WriteColor({color.r, color.g, color.b}); });
 }
 
 void ShapeLists::WriteUvs(const FaceShape& shape) const {
@@ -102,8 +101,8 @@ void ShapeLists::WriteGridUvs(const LandscapeOutput& grid, RowOrder order) const
 }
 
 template <class Entry>
-void ShapeLists::WriteIndices(const OutputLayer& layer, CornerWeld<Entry> OutputRecord::*weld,
-                              int ListIndices::*index) const {
+void ShapeLists::WriteIndices(const OutputLayer& layer, CornerWeld<Entry> OutputRecord::* weld,
+                              int ListIndices::* index) const {
     const int standIn = layer.PaddedSize(weld) - 1;
     meshes_.WriteFaceList(layer, {}, [&](const ListedFace& face) {
         if ((face.mesh.*weld).empty()) return WriteTriangle(standIn, standIn, standIn);

@@ -50,7 +50,7 @@ public:
 
 private:
     template <class Entry>
-    void WriteIndices(const OutputLayer& layer, CornerWeld<Entry> OutputRecord::*weld, int ListIndices::*index) const;
+    void WriteIndices(const OutputLayer& layer, CornerWeld<Entry> OutputRecord::* weld, int ListIndices::* index) const;
     void WriteTriangle(int a, int b, int c) const;
     void WriteCells(const LandscapeOutput& grid) const;
     void WriteTriple(const NumberFormat& number, const Vec3& v) const;

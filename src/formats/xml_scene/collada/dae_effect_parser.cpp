@@ -15,7 +15,7 @@ constexpr std::pair<std::string_view, Shader::Kind> kShaderNames[] = {{"phong", 
 template <class Value>
 struct ShaderSlot {
     std::string_view name;
-    std::optional<Value> Shader::*value;
+    std::optional<Value> Shader::* value;
     Shader::Kind simplestShader;  ///< The kinds after this one lack the slot.
 
     bool Matches(const XmlTag& tag, const Shader& shader) const {

@@ -10,7 +10,7 @@ namespace {
 constexpr std::array<int, WrittenPolygon::kMaxCorners> kWrittenCorners{2, 1, 0, 3};
 
 template <class Weld>
-std::int64_t CountEntries(const OutputLayer& layer, Weld OutputRecord::*weld) {
+std::int64_t CountEntries(const OutputLayer& layer, Weld OutputRecord::* weld) {
     std::int64_t count = 0;
     for (const OutputRecord& mesh : layer.meshes) count += (mesh.*weld).size();
     return count;

@@ -55,9 +55,7 @@ std::string PathOfWrittenUri(std::string_view uri) {
 
 std::string WithoutNeedOfEscapes(std::string_view name) {
     std::string result(name);
-    if (!IsUri(name))
-        std::ranges::replace_if(
-            result, [](char c) { return c != ' ' && FindEscape(c); }, '_');
+    if (!IsUri(name)) std::ranges::replace_if(result, [](char c) { return c != ' ' && FindEscape(c); }, '_');
     return result;
 }
 

@@ -113,8 +113,7 @@ public:
             if (root) return WriteNodeTree(lists, *root);
             for (const DaeSurface& surface : surfaces) WriteNode(surface.name(), {&surface, 1});
         };
-        WriteDocument(
-            surfaces, [&] { lists.ForEachLayer(writeGeometry); }, writeNodes);
+        WriteDocument(surfaces, [&] { lists.ForEachLayer(writeGeometry); }, writeNodes);
     }
 
 private:

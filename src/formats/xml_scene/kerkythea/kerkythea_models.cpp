@@ -80,9 +80,8 @@ void ModelWriter::WriteModel(const LandscapeOutput& grid) {
     };
     if (grid.textured()) {
         lists.texturePoints = [&] {
-            grid.WriteLandscapeVertices([&](const GridVertex& vertex) {
-                WriteTexturePoint({vertex.uv.u, 1 - vertex.uv.v});
-            });
+            grid.WriteLandscapeVertices(
+                [&](const GridVertex& vertex) { WriteTexturePoint({vertex.uv.u, 1 - vertex.uv.v}); });
         };
     }
     WriteModel(grid.layer(), lists);

@@ -110,9 +110,8 @@ void WriteArchive(TTsrnBase& state, OutputFile& out, const std::string& path) {
     TexturePacker textures(state, path);
     const auto reference = [&](const ImageFile& texture) { return textures.Reference(texture); };
     zip.Add(kKmlMemberName, [&](OutputFile& member) { WriteKmlDocument(state, member, modelLink); });
-    zip.Add(modelLink, [&](OutputFile& member) {
-        WriteDaeDocument(state, member, {DaeContainer::Kmz, modelName, reference});
-    });
+    zip.Add(modelLink,
+            [&](OutputFile& member) { WriteDaeDocument(state, member, {DaeContainer::Kmz, modelName, reference}); });
     textures.AddTo(zip);
 }
 

@@ -94,10 +94,9 @@ TEST_F(VrmlReadTest, IndicesMayBeHexadecimal) {
 }
 
 TEST_F(VrmlReadTest, AFaceSetWithoutTextureCoordinatesIsMappedAlongItsLongestSides) {
-    ForEachCorner(LoadGeometry("IndexedFaceSet { " + kSquare + "coordIndex [ 0 1 2 3 -1 0 1 5 ] }", kTextured),
-                  [](const Corner& c) {
-                      EXPECT_TRUE(Near(c.uv, Uv{float(c.position[0] / 4), float(c.position[2] / 4)}));
-                  });
+    ForEachCorner(
+        LoadGeometry("IndexedFaceSet { " + kSquare + "coordIndex [ 0 1 2 3 -1 0 1 5 ] }", kTextured),
+        [](const Corner& c) { EXPECT_TRUE(Near(c.uv, Uv{float(c.position[0] / 4), float(c.position[2] / 4)})); });
 }
 
 TEST_F(VrmlReadTest, Version1FaceSetsShareTextureCoordinatesButNotIndices) {
@@ -106,9 +105,8 @@ TEST_F(VrmlReadTest, Version1FaceSetsShareTextureCoordinatesButNotIndices) {
         Texture2Transform { translation 1 0 } DEF A IndexedFaceSet { coordIndex [ 0 1 2 ] textureCoordIndex [ 2 1 0 ] }
         DEF B IndexedFaceSet { coordIndex [ 0 1 2 ] } })");
     EXPECT_TRUE(Near(model.facing(), {0, 1, 0}));
-    ForEachCorner(model.layer("B"), [](const Corner& c) {
-        EXPECT_EQ(c.uv, (Uv{float(c.position[0] + 1), float(c.position[2])}));
-    });
+    ForEachCorner(model.layer("B"),
+                  [](const Corner& c) { EXPECT_EQ(c.uv, (Uv{float(c.position[0] + 1), float(c.position[2])})); });
 }
 
 TEST_F(VrmlReadTest, NormalsKeepTheirSideAndStaySquareToTheSurface) {
@@ -206,9 +204,7 @@ TEST_F(VrmlReadTest, ElevationGridsFaceUpAndKeepTheirTextureCoordinates) {
         });
     }
     ForEachCorner(LoadGeometry(grid + "}", kTextured + "textureTransform TextureTransform { scale 4 2 }"),
-                  [](const Corner& c) {
-                      EXPECT_EQ(c.uv, (Uv{float(c.position[0] * 2), float(-c.position[1])}));
-                  });
+                  [](const Corner& c) { EXPECT_EQ(c.uv, (Uv{float(c.position[0] * 2), float(-c.position[1])})); });
     EXPECT_NEAR(LoadGeometry(grid + "xSpacing -1 }").facing()[2], 4, kTolerance);
     EXPECT_NEAR(LoadGeometry(grid + "ccw FALSE }").facing()[2], -4, kTolerance);
     EXPECT_EQ(Read(kVersion2 + ("Shape { geometry " + grid + "zDimension 3 } }")), 0);
@@ -243,9 +239,7 @@ TEST_F(VrmlReadTest, ATextureGoesAcrossAndAlongAnExtrusion) {
 
     const std::string sheet = "Extrusion { crossSection [ 0 0, 1 0, 2 0 ] beginCap FALSE endCap FALSE }";
     ForEachCorner(LoadGeometry(sheet, kTextured + "textureTransform TextureTransform { scale 2 3 }"),
-                  [](const Corner& c) {
-                      EXPECT_EQ(c.uv, (Uv{float(c.position[0]), float(c.position[2] * 3)}));
-                  });
+                  [](const Corner& c) { EXPECT_EQ(c.uv, (Uv{float(c.position[0]), float(c.position[2] * 3)})); });
 }
 
 TEST_F(VrmlReadTest, ExtrusionsFollowTheirSpine) {
@@ -336,9 +330,7 @@ TEST_F(VrmlReadTest, TextIsBuiltOnlyOnRequest) {
                 kTolerance);
 
     ForEachCorner(LoadGeometry(text, kTextured + "textureTransform TextureTransform { scale 4 2 }"),
-                  [](const Corner& c) {
-                      EXPECT_TRUE(Near(c.uv, Uv{float(c.position[0] * 2), float(c.position[2])}));
-                  });
+                  [](const Corner& c) { EXPECT_TRUE(Near(c.uv, Uv{float(c.position[0] * 2), float(c.position[2])})); });
 
     // From right to left, a character keeps its bytes in their order.
     const auto setLeftward = [&](const std::string& letters) {

@@ -42,8 +42,9 @@ TEST_F(VrmlReadTest, BothVersionsOfASceneGiveTheSameModel) {
 TEST_F(VrmlReadTest, WorldsRewrittenByAnotherProgramLoadAlike) {
     for (const char* name : {"scene_v1", "scene_v2", "everything_v2"}) {
         // Debian 13 has it under its second name.
-        const std::string command = fmt::format(
-            "(tovrmlx3d '{0}' >'{1}' || castle-model-converter '{0}' '{1}') 2>/dev/null", Seed(name), Path("again.wrl"));
+        const std::string command =
+            fmt::format("(tovrmlx3d '{0}' >'{1}' || castle-model-converter '{0}' '{1}') 2>/dev/null", Seed(name),
+                        Path("again.wrl"));
         ASSERT_EQ(std::system(command.c_str()), 0);
         const ModelSnapshot original = LoadFile(Seed(name));
         const ModelSnapshot rewritten = LoadFile(Path("again.wrl"));

@@ -9,7 +9,7 @@
 namespace tsrn::rwx {
 namespace {
 
-bool AllHave(bool VertexTraits::*trait, const ClumpMesh& mesh, std::span<const int> corners) {
+bool AllHave(bool VertexTraits::* trait, const ClumpMesh& mesh, std::span<const int> corners) {
     return std::ranges::all_of(corners, [&](int corner) { return mesh.TraitsOf(corner).*trait; });
 }
 

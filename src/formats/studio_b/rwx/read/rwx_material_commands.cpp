@@ -34,7 +34,7 @@ void SetDiffuse(tag_RWX_MATERIAL& material, WordScanner& operands) {
     material.diffuseGiven = true;
 }
 
-template <float tag_RWX_MATERIAL::*Value>
+template <float tag_RWX_MATERIAL::* Value>
 void SetValue(tag_RWX_MATERIAL& material, WordScanner& operands) {
     if (!operands.atEnd()) material.*Value = Magnitude(operands.Double());
 }

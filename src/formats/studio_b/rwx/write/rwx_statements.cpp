@@ -131,7 +131,7 @@ void Statements::WriteSurface(const std::array<std::string, 3>& surface) {
 }
 
 void Statements::WriteIfChanged(std::string_view keyword, const MaterialText& material,
-                                std::string MaterialText::*value) {
+                                std::string MaterialText::* value) {
     if (!EqualsNoCase(material.*value, written_.*value)) out_.Line("{} {}", keyword, material.*value);
 }
 

@@ -48,7 +48,7 @@ public:
 private:
     MaterialText MaterialToText(const tag_MATERIAL& material) const;
     void WriteSurface(const std::array<std::string, 3>& surface);
-    void WriteIfChanged(std::string_view keyword, const MaterialText& material, std::string MaterialText::*value);
+    void WriteIfChanged(std::string_view keyword, const MaterialText& material, std::string MaterialText::* value);
     std::string_view ExtensionPrefix() const;
 
     TTsrnBase& state_;

@@ -218,7 +218,7 @@ void SceneBuilder::EndMaterial(NodeFields& fields) {
     if (IsVersionOne()) EndList(&GeometryLists::colorValues, fields.Find("emissiveColor"));
 }
 
-void SceneBuilder::EndList(SharedNumbers GeometryLists::*list, FieldValue* value) {
+void SceneBuilder::EndList(SharedNumbers GeometryLists::* list, FieldValue* value) {
     if (!value) return;
     PutInForce([list, numbers = SharedNumbers(std::move(value->reals))](InForce& now) { now.lists.*list = numbers; });
 }

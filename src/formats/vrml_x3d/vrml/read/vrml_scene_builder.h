@@ -92,7 +92,7 @@ private:
     void EndTexture(const NodeFields& fields);
     void EndBackground(const NodeFields& fields);
     void EndMaterial(NodeFields& fields);
-    void EndList(SharedNumbers GeometryLists::*list, FieldValue* value);
+    void EndList(SharedNumbers GeometryLists::* list, FieldValue* value);
     void PutInForce(Property property);
     /// Nothing for a matrix that is as good as the identity.
     std::optional<std::size_t> AddMatrix(const NodeFields& fields);
