@@ -206,7 +206,9 @@ TEST_F(XyzTest, OnlyWhatIsCertainToBeAColourIsProposedAsOne) {
             EXPECT_EQ(Snapshot().points.size(), 40u) << text;
             const auto& colors = g_TsrnBase->model().dxfDataList.first()->cloudColors;
             ASSERT_EQ(colors.size() > 0, isColor) << text;
-            if (isColor) EXPECT_FLOAT_EQ(colors[39].color.g, 189 / 255.0f) << text;
+            if (isColor) {
+                EXPECT_FLOAT_EQ(colors[39].color.g, 189 / 255.0f) << text;
+            }
         }
     }
 }
