@@ -41,6 +41,7 @@ void WriteFilePerLayer(TTsrnBase& state, int format, std::string_view path, doub
                        const std::vector<const tag_LAYER_DATA*>& flagged) {
     LayerList& layers = state.model().layers;
     std::vector<SourceFiles::LayerFile> wanted;
+    wanted.reserve(flagged.size());
     for (const tag_LAYER_DATA* layer : flagged) wanted.push_back({SanitizeName(layer->name()), layer});
     const std::vector<std::string> paths = SourceFiles(state).LayerFilePaths(path, std::move(wanted));
 
