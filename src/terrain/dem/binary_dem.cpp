@@ -1,7 +1,9 @@
 // Binary files without a header: of any layout, and the GTOPO30 and SRTM tiles, whose size tells their shape.
 #include <algorithm>
 
+#include "core/path.h"
 #include "core/state.h"
+#include "core/text.h"
 #include "io/input_file.h"
 #include "io/output_file.h"
 #include "terrain/dem/dem_engine.h"
@@ -18,6 +20,7 @@ constexpr BinaryDemLayout kTileLayout{.bigEndian = true, .northFirst = true};
 constexpr GridTopology kGtopo30Shapes[] = {{4800, 6000}, {7200, 3600}, {5400, 5400}};
 constexpr double kGtopo30Spacing = 900;
 constexpr float kGtopo30Ocean = -9999;
+constexpr float kDeepestSea = -11000, kHighestMountain = 9000;
 
 constexpr int kSrtm3Side = 1201;
 constexpr double kSrtm3Spacing = 90;
@@ -38,6 +41,17 @@ GridTopology TileShape(std::size_t fileSize, std::span<const GridTopology> known
     return {side, side};
 }
 
+/// Whether the samples can be heights of the Earth in metres. Floats, or integers in the other byte order, soon are
+/// not.
+bool HoldsTileHeights(ByteSpan bytes) {
+    constexpr std::size_t kStep = 1999 * sizeof(std::int16_t);  // The odd number meets both halves of floats.
+    for (std::size_t i = 0; i + sizeof(std::int16_t) <= bytes.size(); i += kStep) {
+        const auto height = DecodeNumber<std::int16_t>(&bytes[i], ByteOrder::big);
+        if (height < kDeepestSea || height > kHighestMountain) return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 void TRwdem::ReadDemBinary(const InputFile& file) {
@@ -51,7 +65,10 @@ void TRwdem::ReadDemBinary(const InputFile& file) {
 }
 
 bool TRwdem::IdentifyGtopo30(const InputFile& file) {
-    return FindShape(file.size(), kGtopo30Shapes);
+    // The tiles have no signature, so a user who selected plain binary, which has .dem files too, knows better.
+    const bool isPlainBinary =
+        state().readerKind == FormatKind::DemBinary && EqualsNoCase(PathExtension(file.path()), ".dem");
+    return !isPlainBinary && FindShape(file.size(), kGtopo30Shapes) && HoldsTileHeights(file.bytes());
 }
 
 void TRwdem::ReadGtopo30(const InputFile& file) {

@@ -55,6 +55,27 @@ TEST_F(RawGridsTest, AGtopo30TileIsKnownByItsSizeAndCanBeCancelled) {
     }
 }
 
+TEST_F(RawGridsTest, OtherGridsMayHaveTheSizeOfAGtopo30Tile) {
+    struct Case {
+        std::string samples;  ///< Of the first row or two. The rest is sea.
+        int selected;
+        const char* dialog;  ///< None asks about a file that is refused.
+    };
+    const Case cases[] = {
+        {Big({-9999, 10, 8752}), TSRN_READ_USGS_DEM, "GTOPO30 / SRTM30 DEM"},
+        {Big({-9999, 10, 8752}), TSRN_READ_DEM_BINARY, "Binary File To DEM (Landscape \\ Terrain) - [grid.dem]"},
+        {Little<float>({123.456, 8.625}), TSRN_READ_USGS_DEM, ""},
+        {Big<float>({123.456, 8.625}), TSRN_READ_USGS_DEM, ""},
+    };
+    for (const auto& [samples, selected, dialog] : cases) {
+        user.dialogCaptions = {""};
+        user.dialogs = {[](DialogDriver asked) { asked.Click("Cancel"); }};
+        std::filesystem::resize_file(WriteFile("grid.dem", Repeated(samples, 3600)), 51'840'000);
+        EXPECT_FALSE(Tsrn_Read(selected, Path("grid.dem").c_str(), 1));
+        EXPECT_EQ(user.dialogCaptions.back(), dialog) << selected;
+    }
+}
+
 TEST_F(RawGridsTest, TheBinaryDialogProposesASquare) {
     InNextDialog([](DialogDriver& dialog) {
         EXPECT_EQ(dialog.caption(), "Binary File To DEM (Landscape \\ Terrain) - [a.bin]");
