@@ -10,7 +10,8 @@ namespace {
 
 constexpr std::string_view kCommentMarks = "#*/";
 constexpr std::size_t kCoordinates = 3;
-constexpr int kLinesThatTell = 1000;  ///< What a text holds is told by so many first ones.
+constexpr int kLinesThatTell = 1000;  ///< What a text holds is told by so many.
+constexpr int kLinesInARow = 100;     ///< Of these, so many follow one another.
 
 using Words = std::span<const std::string_view>;
 using Lines = std::vector<Words>;
@@ -75,28 +76,60 @@ Box BoxOf(const Lines& lines) {
     return box.box();
 }
 
-/// Whether the three values after x, y and z, which may lie on the next line, lie far from these or spread otherwise.
-/// Those of further points would not.
-bool LieOtherwise(const Lines& lines) {
-    BoxBuilder points, next;
-    for (std::size_t i = 0; i + 1 < lines.size(); ++i) {
-        std::vector<std::string_view> words(lines[i].begin() + kCoordinates, lines[i].end());
-        words.insert(words.end(), lines[i + 1].begin(), lines[i + 1].end());
-        points.Add(TripleOf(lines[i]));
-        next.Add(TripleOf(words));
+/// How far points lie from their middle along each axis, on the average.
+Vec3 Scatter(std::span<const Vec3> points) {
+    const auto count = static_cast<double>(points.size());
+    Vec3 middle, scatter;
+    for (const Vec3& point : points) middle += point / count;
+    for (const Vec3& point : points) {
+        const Vec3 offset = point - middle;
+        scatter += Vec3{std::abs(offset.x), std::abs(offset.y), std::abs(offset.z)} / count;
     }
-    const Box all = BoxOf(lines), nextBox = next.box();
-    const Vec3 size = points.box().Size(), nextSize = nextBox.Size();
-    constexpr double kFar = 10;
-    if (Largest(all.Center() - nextBox.Center()) > kFar * std::max(Largest(all.Size()), Largest(nextSize))) return true;
+    return scatter;
+}
 
-    // Few lines tell little, above all where each may hold whole points.
-    constexpr std::size_t kFew = 12;
-    const auto holdsPoints = [](Words line) { return line.size() % kCoordinates == 0; };
-    const bool mayHoldPoints = lines.size() < kFew && std::ranges::all_of(lines, holdsPoints);
-    const auto count = static_cast<double>(lines.size());
-    const double clearly = mayHoldPoints ? 0.95 : (count + 4) / (3 * count);
-    return Largest(size - nextSize) > clearly * std::max(Largest(size), Largest(nextSize));
+/// Whether `scatter` is less than `other` by more than chance, which can do much where it was taken of a small `count`.
+bool IsClearlyLess(const Vec3& scatter, const Vec3& other, std::size_t count) {
+    const double clearly = 0.85 - 1.3 / std::sqrt(static_cast<double>(count));
+    return scatter.x + scatter.y + scatter.z < clearly * (other.x + other.y + other.z);
+}
+
+/// Whether the three values after x, y and z, which may lie on the next line, scatter otherwise or lie far off. Further
+/// points would not.
+bool LieOtherwise(const Lines& lines) {
+    std::vector<Vec3> points, next;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        std::vector<std::string_view> words(lines[i].begin() + kCoordinates, lines[i].end());
+        if (i + 1 < lines.size()) words.insert(words.end(), lines[i + 1].begin(), lines[i + 1].end());
+        const Vec3 point = TripleOf(lines[i]), other = TripleOf(words), offset = other - point;
+        if (words.size() < kCoordinates || !std::isfinite(offset.x + offset.y + offset.z)) continue;
+        points.push_back(point);
+        next.push_back(other);
+    }
+    if (points == next) return true;  // The normals of a unit sphere.
+    BoxBuilder scatters;
+    scatters.Add(Scatter(points));
+    scatters.Add(Scatter(next));
+    const auto [least, most] = scatters.box();
+    if (IsClearlyLess(least, most, next.size())) return true;
+    constexpr double kFar = 2.5;  // The ends of many edges also lie apart.
+    points.insert(points.end(), next.begin(), next.end());
+    return IsClearlyLess(kFar * least, Scatter(points), next.size());
+}
+
+/// Whether points run on from line to line: then those that begin the lines mix up x, y and z, and scatter more.
+bool RunOn(Lines lines) {
+    lines.resize(std::min<std::size_t>(lines.size(), kLinesInARow));
+    std::vector<std::string_view> words;
+    std::vector<Vec3> first, running;
+    for (const Words line : lines) {
+        first.push_back(TripleOf(line));
+        words.insert(words.end(), line.begin(), line.end());
+    }
+    for (Words rest = words; rest.size() >= kCoordinates; rest = rest.subspan(kCoordinates)) {
+        running.push_back(TripleOf(rest));
+    }
+    return IsClearlyLess(Scatter(running), Scatter(first), words.size());
 }
 
 /// Whether the first three values are certain to be a colour.
@@ -117,16 +150,20 @@ bool HaveColors(const Lines& lines, bool (*areColor)(Words)) {
     return balance > 0;
 }
 
-/// Whether each line is one point with further values, rather than several points or a part of one.
-bool HaveExtraValues(const Lines& lines) {
+/// Whether each line is one point with further values, rather than several points or a part of one. `endsInPart` says
+/// that the last line has only one or two values.
+bool HaveExtraValues(const Lines& lines, bool endsInPart) {
     const Lines points = Columns(lines, 0, kCoordinates), extras = Columns(lines, kCoordinates);
-    if (lines.size() < 2 || extras.empty()) return false;
+    if (extras.empty()) return false;
     const auto differ = [&](bool (*areOfKind)(Words)) {
         return std::ranges::all_of(extras, areOfKind) &&
                2 * std::ranges::count_if(points, areOfKind) < std::ssize(points);
     };
-    return differ(AreMostlyWhole) || differ(AreNormal) || differ(AreColor) || LieOtherwise(lines) ||
-           (HaveColors(extras, AreByteColor) && !HaveColors(points, AreByteColor));
+    if (differ(AreMostlyWhole) || differ(AreNormal) || differ(AreColor) || LieOtherwise(lines)) return true;
+    // So all values scatter alike. Those of several points on a line do, but x, y and z seldom do among themselves.
+    const std::size_t size = lines.front().size();
+    const bool endsEarly = endsInPart || lines.back().size() < size;
+    return size < 2 * kCoordinates && !endsEarly && !RunOn(lines);
 }
 
 /// Not a code such as "12EP" or "17-3".
@@ -151,6 +188,43 @@ bool HoldMorePoints(WordScanner words, int extraCount, bool inPart) {
 bool StartsWithPoint(std::string_view line, const CharSet& separators) {
     WordScanner words(line, separators);
     return NumberOf(words.Word()) && NumberOf(words.Word()) && !words.atEnd();
+}
+
+/// So many numbers begin a line.
+std::size_t CountNumbers(std::string_view line, const CharSet& separators) {
+    std::size_t count = 0;
+    for (WordScanner words(line, separators); NumberOf(words.Word());) ++count;
+    return count;
+}
+
+/// Lines that begin with a point, from all over a text.
+struct Sample {
+    std::vector<std::vector<std::string_view>> lines;
+    bool endsInPart = false;  ///< One or two values follow the last of them.
+};
+
+Sample TakeSample(std::string_view text, const CharSet& separators) {
+    constexpr std::size_t kMostWords = 1000;
+    Sample sample;
+    LineReader reader(text);
+    for (int i = 0; i < kLinesThatTell; ++i) {
+        const std::size_t place = text.size() / kLinesThatTell * i;
+        if (i % kLinesInARow == 0 && place > reader.position()) {
+            reader.Seek(place);
+            reader.ReadTextLine();  // The rest of one.
+        }
+        const std::optional<std::string_view> line = reader.ReadStatement(kCommentMarks);
+        if (!line) break;
+        const bool isPoint = StartsWithPoint(*line, separators);
+        sample.endsInPart = !isPoint && CountNumbers(*line, separators) > 0;
+        if (!isPoint) continue;
+        std::vector<std::string_view>& words = sample.lines.emplace_back();
+        for (WordScanner scanner(*line, separators); !scanner.atEnd();) {
+            if (words.size() == kMostWords) return {};  // A whole cloud may stand on one line.
+            words.push_back(scanner.Word());
+        }
+    }
+    return sample;
 }
 
 /// Whether the first line with a comma is a point like "12,5;8,25;3" or "12;8;3,5", but not several like "1 2 3,4 5 6".
@@ -182,15 +256,19 @@ bool StartsWithColumnTitles(std::string_view text) {
 std::string_view WithoutHeading(std::string_view text, std::string_view delimiters) {
     const CharSet separators(std::string(delimiters) + " \t");
     LineReader lines(WithoutByteOrderMark(text));
-    std::string_view values;  // A point may also take several lines.
+    std::string_view values;
+    std::size_t valueCount = 0;
     for (int i = 0; i < kLinesThatTell; ++i) {
         const std::string_view rest = lines.rest();
         const std::optional<std::string_view> line = lines.ReadStatement(kCommentMarks);
         if (!line) break;
         if (StartsWithPoint(*line, separators)) return rest;
-        if (values.empty() && NumberOf(WordScanner(*line, separators).Word())) values = rest;
+        // A point may also take several lines. Fewer numbers above other words are a year, a count or the like.
+        if (valueCount == 0) values = rest;
+        const std::size_t count = CountNumbers(*line, separators);
+        valueCount = count > 0 || valueCount >= kCoordinates ? valueCount + count : 0;
     }
-    return values;
+    return valueCount > 0 ? values : std::string_view();
 }
 
 std::string DelimitersOf(std::string_view text, const XyzImportOptions& xyz) {
@@ -201,24 +279,14 @@ std::string DelimitersOf(std::string_view text, const XyzImportOptions& xyz) {
 
 bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
     using Extra = XyzImportOptions::Extra;
-    constexpr std::size_t kMostValues = 1000;
     const std::string delimiters = DelimitersOf(text, xyz);
-    const CharSet separators(delimiters + " \t");
-    LineReader reader(WithoutHeading(text, delimiters));
-    std::vector<std::vector<std::string_view>> wordsOfLines;
-    for (int i = 0; i < kLinesThatTell; ++i) {
-        const std::optional<std::string_view> line = reader.ReadStatement(kCommentMarks);
-        if (!line) break;
-        if (!StartsWithPoint(*line, separators)) continue;
-        auto& values = wordsOfLines.emplace_back();
-        for (WordScanner words(*line, separators); !words.atEnd();) {
-            // A whole cloud may stand on one line.
-            if (values.size() == kMostValues) return false;
-            values.push_back(words.Word());
-        }
-    }
-    const Lines lines(wordsOfLines.begin(), wordsOfLines.end());
-    if (!HaveExtraValues(lines)) return false;
+    auto [sample, endsInPart] = TakeSample(WithoutHeading(text, delimiters), CharSet(delimiters + " \t"));
+    if (sample.size() < 2) return false;
+    // A scanner gives 0 or NaN for what it has missed.
+    const auto isFound = [](Words line) { return Largest(TripleOf(line)) > 0; };
+    if (std::ranges::any_of(sample, isFound)) std::erase_if(sample, std::not_fn(isFound));
+    const Lines lines(sample.begin(), sample.end());
+    if (!HaveExtraValues(lines, endsInPart)) return false;
     const Lines extras = Columns(lines, kCoordinates);
     xyz.rgbIntegers = std::ranges::all_of(extras, AreByteColor);
     xyz.extraValues = HaveColors(extras, xyz.rgbIntegers ? AreByteColor : AreColor) ? Extra::Rgb : Extra::Skip;

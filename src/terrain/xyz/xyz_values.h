@@ -21,8 +21,8 @@ std::string_view WithoutHeading(std::string_view text, std::string_view delimite
 /// The delimiters that the options name. The default ones lose the comma where the text has it for a decimal point.
 std::string DelimitersOf(std::string_view text, const XyzImportOptions& xyz);
 
-/// Says in `xyz` what follows x, y and z, when the first lines of a text can only be one point each with a colour, a
-/// normal or the like. Otherwise returns false.
+/// Says in `xyz` what follows x, y and z, when the lines of a text look like one point each with a colour, a normal or
+/// the like. Otherwise returns false.
 bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz);
 
 /// The values of an XYZ file one after the other, whether text or binary. They end early when the user aborts.

@@ -154,6 +154,13 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     EXPECT_THAT(points("1,2 3,4 5,6"), ElementsAre(Point{1, 2, 3}, Point{4, 5, 6}));
 }
 
+TEST_F(XyzTest, PointsBehindNamesAreRefusedWhateverPrecedesThem) {
+    for (const char* first : {"", "2021 Harbour survey\n", "3\n", "3\n-76.4 kcal\n"}) {
+        const std::string text = first + std::string("P1 432100.12 5400000.5 12.5\nP2 432101.5 5400003.25 12.75\n");
+        EXPECT_FALSE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", text)) << text;
+    }
+}
+
 TEST_F(XyzTest, LinesThatAreNoPointsArePassedOver) {
     const std::vector<Point> expected = {{1, 2, 3.5}, {4, 5, 6}, {7, 8, 9}};
     for (const int option : {204, 277}) Tsrn_WriteFlag(option, 1);
@@ -210,6 +217,36 @@ TEST_F(XyzTest, OnlyWhatIsCertainToBeAColourIsProposedAsOne) {
                 EXPECT_FLOAT_EQ(colors[39].color.g, 189 / 255.0f) << text;
             }
         }
+    }
+}
+
+TEST_F(XyzTest, AScanKeepsItsColoursWhereItBeginsDarkOrMissing) {
+    for (const char* first : {"0 0 0 0 0 0\n", "nan nan nan 0 0 0\n", "{0}.5 {1}.25 1.{1} {1} 4 2\n"}) {
+        std::string text;
+        for (int i = 0; i < 1500; ++i) {
+            const char* line = i < 1000 ? first : "{0}.5 {1}.25 1.{1} 1{1}0 150 90\n";
+            text += fmt::format(fmt::runtime(line), i % 70, i % 9);
+        }
+        ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", text));
+        const auto& colors = g_TsrnBase->model().dxfDataList.first()->cloudColors;
+        EXPECT_EQ(Snapshot().points.size(), 1500u) << first;
+        EXPECT_FLOAT_EQ(colors.size() == 1500 ? colors[1499].color.g : 0, 150 / 255.0f) << first;
+    }
+}
+
+TEST_F(XyzTest, AFurtherValueMayScatterLikeTheCoordinates) {
+    std::string withRanges, withDepths, running;
+    int count = 0;
+    for (int i = 0; i < 40; ++i) {
+        const double x = i * 7 % 50 / 10.0, y = i * 11 % 60 / 10.0, z = i * 13 % 40 / 10.0;
+        withRanges += fmt::format("{:.2f} {:.2f} {:.2f} {:.2f}\n", x, y, z, std::hypot(x, y, z));
+        withDepths += fmt::format("{:.2f} {:.2f} {:.2f} {:.2f}\n", x, y, z, 4 - z);
+        // A tall room, whose points take three quarters of a line each.
+        for (const double value : {x, y, 10 * z}) running += fmt::format("{:.2f}{}", value, ++count % 4 ? ' ' : '\n');
+    }
+    for (const std::string& text : {withRanges, withDepths, running}) {
+        ASSERT_TRUE(Load(TSRN_READ_XYZ_NO_MESH, "a.xyz", text));
+        EXPECT_EQ(Snapshot().points.size(), 40u) << text;
     }
 }
 
