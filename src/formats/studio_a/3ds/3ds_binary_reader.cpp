@@ -71,6 +71,7 @@ private:
     /// Materials may come after the meshes that name them.
     void ReadEditor(ByteReader in) {
         for (ByteReader ahead = in; const auto chunk = ReadChunk(ahead);) {
+            if (chunk->id == Chunk::OldMeshVersion) scene_.countsFromMiddles = true;
             if (chunk->id != Chunk::Material) continue;
             scene_.hasMaterialChunks = true;
             scene_.materials.ReadMaterialChunk(chunk->data);
@@ -94,6 +95,7 @@ private:
                 case Chunk::Vertices: ReadVertices(chunk->data, mesh); break;
                 case Chunk::TexCoords: uvs = ReadTexCoords(chunk->data); break;
                 case Chunk::MeshMatrix:
+                    scene_.countsFromMiddles = false;
                     if (const auto matrix = ReadMeshMatrix(chunk->data)) scene_.localMatrix[mesh.layer()] = *matrix;
                     break;
                 case Chunk::Faces: ReadFaces(chunk->data, mesh); break;

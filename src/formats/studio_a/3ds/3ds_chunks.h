@@ -12,6 +12,7 @@
 namespace tsrn::studio3d {
 
 enum class Chunk : std::uint16_t {
+    OldMeshVersion = 0x0001,
     Version = 0x0002,
     FloatColor = 0x0010,
     ByteColor = 0x0011,

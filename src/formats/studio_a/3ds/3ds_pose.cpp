@@ -196,6 +196,14 @@ bool IsStoredInsideOut(std::span<tag_LAYER_DATA* const> layers, const Matrix4& p
     return sums.IsBalanced() && sums.HasVolume() ? sums.volume() < 0 : !Mirrors(pose);
 }
 
+Vec3 MiddleOf(std::span<tag_LAYER_DATA* const> layers) {
+    BoxBuilder builder;
+    for (const tag_LAYER_DATA* layer : layers) {
+        for (const tag_DXF_DATA& mesh : layer->records()) AddVertices(builder, mesh);
+    }
+    return builder.box().Center();
+}
+
 void PoseLayer(tag_LAYER_DATA& layer, const Matrix4& pose, const Vec3& pivot, bool insideOut) {
     layer.pivot = pivot;
     for (tag_DXF_DATA& mesh : layer.records()) {
@@ -230,10 +238,11 @@ void PoseObjects(tag_OBJECT_DATA& model, Scene& scene) {
 
         Matrix4 frame = scene.localMatrix[layer];
         const bool mirrored = Unmirror(frame);
-        const Matrix4 pose =
-            placements[i].matrix * Mat4Translate(-node.pivot) * Mat4InvertAffine(frame).value_or(Matrix4());
+        Matrix4 pose = placements[i].matrix * Mat4Translate(-node.pivot) * Mat4InvertAffine(frame).value_or(Matrix4());
         std::vector<tag_LAYER_DATA*>& parts = materialLayers[layer];
         parts.push_back(layer);
+        // Keys that say nothing leave an object where it is stored.
+        if (scene.countsFromMiddles && pose != Matrix4()) pose = pose * Mat4Translate(-MiddleOf(parts));
         const auto [stored, isFirstNode] = storedInsideOut.try_emplace(scene.objects.FindOrNull(node.objectName));
         if (isFirstNode) stored->second = mirrored && IsStoredInsideOut(parts, pose);
         for (tag_LAYER_DATA* part : parts) PoseLayer(*part, pose, TranslationOf(placements[i].matrix), stored->second);

@@ -161,6 +161,27 @@ TEST_F(Studio3d, PosesObjectsByTheirFirstKeys) {
     EXPECT_TRUE(HasBounds(Snapshot(), {0, 0, 0}, {1, 2, 3}));
 }
 
+TEST_F(Studio3d, AnEarlyFileCountsPivotsFromTheMiddlesOfItsObjects) {
+    const std::string early = Chunk(0x0001, Words({3, 0}));
+    const std::string materials = Material("a", {1, 0, 0}) + Material("b", {0, 1, 0});
+    const std::string nodes = Node(0, kTop, "Body", Chunk(0xB013, Floats({0, 0, -1.5})) + Position(0.5, 1, 0)) +
+                              Node(1, 0, "Arm", Position(10, 0, 1.5)) +
+                              Node(2, kTop, "Arm", Chunk(0xB011, Name("Copy")) + Position(0, 0, 20)) +
+                              Node(3, kTop, "Still", "");
+    const std::string arm = Tetrahedron("Arm", "", Group("b", 0)) + Tetrahedron("Still");
+    ASSERT_TRUE(Read(File(early + materials + Tetrahedron("Body") + arm, nodes)));
+    const ModelSnapshot model = Snapshot();
+    EXPECT_TRUE(HasBounds(model.layer("Body"), {0, 0, 0}, {1, 2, 3}));
+    EXPECT_TRUE(HasBounds(model.layer("Arm"), {10, 0, 0}, {11, 2, 3}));
+    EXPECT_TRUE(HasBounds(model.layer("Arm_1"), {10, 0, 0}, {11, 2, 0}));
+    EXPECT_TRUE(HasBounds(model.layer("Copy"), {-0.5, -1, 18.5}, {0.5, 1, 21.5}));
+    EXPECT_TRUE(HasBounds(model.layer("Still"), {0, 0, 0}, {1, 2, 3}));
+
+    const std::string frame = Chunk(0x4160, Floats({1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0}));
+    ASSERT_TRUE(Read(File(early + materials + Tetrahedron("Body", frame) + arm, nodes)));
+    EXPECT_TRUE(HasBounds(SnapshotLayer("Body"), {0.5, 1, 1.5}, {1.5, 3, 4.5}));
+}
+
 TEST_F(Studio3d, AMeshBelowACameraOrLightStaysWhereItIsStored) {
     for (const std::uint16_t kind : {0xB003, 0xB004, 0xB005, 0xB006, 0xB007}) {
         const std::string parent = Chunk(kind, Chunk(0xB030, Words({7})) + Position(-50, 0, 0));
