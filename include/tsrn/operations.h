@@ -46,8 +46,9 @@ TSRN_API void Tsrn_DeleteQuads(void);
 #define TSRN_DIVIDE_IN_6 2 /**< Both. */
 
 /**
- * Divides every triangle of a layer. Texture coordinates are interpolated; normals and colours are dropped. If the
- * layer had quads, its new triangles are paired as by Tsrn_MakeQuads.
+ * Divides every triangle of a layer. Texture coordinates are interpolated; normals and colours are dropped, and the
+ * material's smoothing angle is lowered to where hard edges of the normals begin. If the layer had quads, its new
+ * triangles are paired as by Tsrn_MakeQuads.
  */
 TSRN_API void Tsrn_DivideTriangles(const char* layer, int mode);
 

@@ -80,6 +80,18 @@ TEST_F(Smoothing, FilesWithoutNormalsTellSmoothEdgesFromHardOnes) {
     }
 }
 
+TEST_F(Smoothing, DividingTrianglesLeavesHardEdgesHard) {
+    Tsrn_WriteFlag(TSRN_OPTION_WRITE_VERTEX_NORMALS, 1);
+    // Each strip has a normal of its own, and so has a smooth edge.
+    for (const auto& [faces, normals] : {std::pair(kSmoothFirstEdge, 4), {kHardEdges, 3}}) {
+        Read(faces);
+        for (int time = 0; time < 2; ++time) {
+            Tsrn_DivideTriangles("Object", TSRN_DIVIDE_IN_4);
+            EXPECT_EQ(CountOf(Written(TSRN_WRITE_WAVEFRONT, "b.obj"), "\nvn "), normals);
+        }
+    }
+}
+
 TEST_F(Smoothing, AConeIsSmoothThoughItsSidesHaveNormalsOfTheirOwnAtTheTip) {
     // Half a cone, whose sides are 41 degrees apart.
     ASSERT_TRUE(Tsrn_Read(TSRN_READ_WAVEFRONT,

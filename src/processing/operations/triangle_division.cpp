@@ -6,7 +6,9 @@
 #include "core/large_vector.h"
 #include "core/model_change.h"
 #include "core/state.h"
+#include "processing/material_setters.h"
 #include "processing/mesh_edges.h"
+#include "processing/vertex_normals.h"
 
 namespace tsrn {
 namespace {
@@ -130,6 +132,8 @@ private:
 }  // namespace
 
 void DivideTriangles(TTsrnBase& state, tag_LAYER_DATA& layer, TriangleDivision division) {
+    // The parts have no normals, only an angle up to which their edges are smooth.
+    SetMaterialSmoothingAngle(layer.material, CreaseAngle(layer, layer.material.smoothingAngle));
     bool hadQuads = false;
     std::optional<ModelChange> change;
     for (tag_DXF_DATA& record : layer.records()) {
