@@ -95,6 +95,27 @@ void BuildOutline(int points) {
     Tsrn_Set_2D_Outline(kSheet, points, xyz.data(), 1);
 }
 
+/// They are hidden, since drawing them would take most of the time.
+void BuildOutlinesToRoam(int outlines) {
+    constexpr int kPoints = 30;
+    constexpr double kEye[] = {0, -10, 2};
+    constexpr double kTarget[] = {0, 0, 2};
+    constexpr double kUp[] = {0, 1, 0};
+    Tsrn_WriteFlag(TSRN_OPTION_VIEW_OPENGL, 1);
+    for (int number = 0; number < outlines; ++number) BuildOutline(kPoints);
+    Tsrn_TransferDone();
+    Tsrn_SetLayerOutputFlag(kSheet, 0);
+    Tsrn_Add_Roaming_Cameras(1);
+    Tsrn_Set_Roaming_Data(1, kEye, kTarget, kUp);
+    Tsrn_Switch_OGL_Camera(1);
+}
+
+void DrawFrames(int) {
+    constexpr int kFrames = 100;
+    unsigned char pixel[4];
+    for (int frame = 0; frame < kFrames; ++frame) Tsrn_Get_OGL_Snapshot(pixel, 1, 1);
+}
+
 void BuildAndFetchSheet(int triangles) {
     BuildSheet(triangles);
     std::vector<double> xyz(std::size_t{3} * Tsrn_VertexCount(kSheet));
@@ -189,6 +210,7 @@ constexpr Tool kTools[] = {
     {"1M triangles, sample as a landscape", BuildSheet, SampleAsLandscape},
     {"1M triangles, thicken", BuildSheet, Thicken},
     {"outline of 250,000 points, extrude", BuildOutline, Once<Tsrn_Transfer_2D_Outline_Done, 1>, 250'000},
+    {"150,000 outlines, 100 frames of a roaming camera", BuildOutlinesToRoam, DrawFrames, 150'000, 1},
     {"100,000 layers, build", BuildNothing, BuildLayers, kManyLayers},
     {"100,000 layers, merge", BuildLayers, MergeAllLayers, kManyLayers},
     {"100,000 layers, a texture for each", BuildLayers, OnEachLayer<SetOwnTexture>, kManyLayers},

@@ -6,7 +6,7 @@
 
 namespace tsrn::bench {
 
-/// The calls that build and rework a model, each timed by itself. It works in the empty `folder`.
+/// The calls that build, rework and draw a model, each timed by itself. It works in the empty `folder`.
 void ReportTools(Table& table, const std::filesystem::path& folder);
 
 }  // namespace tsrn::bench

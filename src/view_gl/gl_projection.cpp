@@ -39,9 +39,13 @@ struct ModelDepths {
 };
 
 double MedianDepth(const tag_OBJECT_DATA& model, const Matrix4& modelview) {
+    constexpr int kUsualRecords = 1000;
+    constexpr int kRecordsInRow = 12;  // They may take turns, as outlines and their copies elsewhere do.
     constexpr int kSamplesPerRecord = 30;
+    const int step = model.dxfDataList.size() / kUsualRecords + 1;
     std::vector<double> depths{0};
-    for (const tag_DXF_DATA& record : model.dxfDataList) {
+    for (int number = 0; const tag_DXF_DATA& record : model.dxfDataList) {
+        if (number++ / kRecordsInRow % step != 0) continue;
         for (int i = 0; i < record.vertexCount(); i += record.vertexCount() / kSamplesPerRecord + 1) {
             depths.push_back(std::abs((modelview * record.vertices[i].position).z));
         }
