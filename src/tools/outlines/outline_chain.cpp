@@ -152,7 +152,7 @@ void JoinLooseEnds(Geometry& drawing, double reach) {
         joined[ends[i]] = firstAt[places[i]];
     }
     RenumberVertexUses(drawing, [&](int vertex) { return joined[vertex]; });
-    if (leavesAny && reach > kCoincidentWithin) JoinLooseEnds(drawing, reach / 10);
+    if (leavesAny && reach > kCoincidentWithin && reach < HUGE_VAL) JoinLooseEnds(drawing, reach / 10);
 }
 
 }  // namespace

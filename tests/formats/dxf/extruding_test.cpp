@@ -95,6 +95,12 @@ TEST_F(DxfExtruding, OnlyEndsThatMissEachOtherByRoundingMeet) {
     }
 }
 
+TEST_F(DxfExtruding, LinesOfAnyLengthBecomeWalls) {
+    Read("0 LINE 8 A 11 60 0 LINE 8 B 11 1e200 0 LINE 8 B 20 1 11 1e200 21 1");
+    ASSERT_EQ(Tsrn_Transfer_2D_Outline_Done(1), 1);
+    EXPECT_NEAR(SnapshotLayer("A").area(), 60, kTolerance);
+}
+
 TEST_F(DxfExtruding, ADrawingThatIsOpenedToBeExtrudedKeepsItsClosedLines) {
     for (const std::string& houses : {RowOfHouses("70 1"), RowOfHouses("70 1 40 0 41 0"),
                                       Returning(House(0, 0, 24)) + Returning(House(24, 0, 24))}) {
