@@ -51,7 +51,8 @@ public:
 
     void Add(int a, int b) { next_[LastOf(next_, a)] = LastOf(next_, b); }
 
-    bool HoldTogether(int a, int b) { return LastOf(next_, a) == LastOf(next_, b); }
+    /// The same number for all vertices that are held together.
+    int PartOf(int vertex) { return LastOf(next_, vertex); }
 
 private:
     struct Edge {
@@ -77,7 +78,8 @@ public:
           shortestAt_(geometry.vertexCount(), HUGE_VAL),
           joined_(EachItsOwn(geometry.vertexCount())),
           nextAtPlace_(joined_),
-          atSecondSkin_(geometry.vertexCount()) {
+          atSecondSkin_(geometry.vertexCount()),
+          checkOfPart_(geometry.vertexCount()) {
         constexpr int kNone = -1;
         const std::vector<int> faceCounts = CountFacesAtEdges(geometry);
         std::vector<char> atRim(geometry.vertexCount());
@@ -215,26 +217,31 @@ private:
             return;
         }
         std::array<std::array<int, 2>, 2> pairs{};
-        for (int end = 0; end < 2; ++end) {
-            const int a = LastOf(joined_, side.ends[end]);
-            const int b = LastOf(joined_, other.ends[end]);
+        for (int end = 0; end < 2; ++end)
+            pairs[end] = {LastOf(joined_, side.ends[end]), LastOf(joined_, other.ends[end])};
+        // One vertex of each place mostly tells, and thousands may have joined there.
+        for (const auto& [a, b] : pairs) {
+            if (a != b && thinParts.PartOf(a) == thinParts.PartOf(b)) return;
+        }
+        for (const auto& [a, b] : pairs) {
             if (a != b && AreOfOnePart(a, b, thinParts)) return;
-            pairs[end] = {a, b};
         }
         for (const auto& [vertex, place] : pairs) Join(vertex, place);
     }
 
     /// Whether a thin part has vertices at both places.
-    bool AreOfOnePart(int a, int b, ThinParts& thinParts) const {
-        int atA = a;
+    bool AreOfOnePart(int a, int b, ThinParts& thinParts) {
+        ++checks_;
+        int vertex = a;
         do {
-            int atB = b;
-            do {
-                if (thinParts.HoldTogether(atA, atB)) return true;
-                atB = nextAtPlace_[atB];
-            } while (atB != b);
-            atA = nextAtPlace_[atA];
-        } while (atA != a);
+            checkOfPart_[thinParts.PartOf(vertex)] = checks_;
+            vertex = nextAtPlace_[vertex];
+        } while (vertex != a);
+        vertex = b;
+        do {
+            if (checkOfPart_[thinParts.PartOf(vertex)] == checks_) return true;
+            vertex = nextAtPlace_[vertex];
+        } while (vertex != b);
         return false;
     }
 
@@ -262,6 +269,8 @@ private:
     std::vector<int> joined_;       ///< Itself for a vertex that stays.
     std::vector<int> nextAtPlace_;  ///< Rings of the vertices that have joined each other.
     std::vector<char> atSecondSkin_;
+    std::vector<int> checkOfPart_;  ///< For each thin part, the last check that found it at the first place.
+    int checks_ = 0;
 };
 
 }  // namespace

@@ -369,6 +369,26 @@ TEST_F(LayerOperationsTest, MergedLayersJoinAWallToANarrowerSeam) {
     EXPECT_EQ(Tsrn_VertexCount("Lower"), 9);
 }
 
+TEST_F(LayerOperationsTest, MergingNeedlesWhoseTipsNearlyMeetIsNotQuadratic) {
+    constexpr int kCount = 6000;
+    Tsrn_WriteFlag(kAskBeforeMerge, 0);
+    AddMesh("Earlier", BoxMesh());
+    Tsrn_TransferDone();
+    Tsrn_MergeVertices(1, Point{10, 10, 10}.data());
+    Tsrn_Clear();
+    // Their tips lie close around two places, and only the greatest reach takes these together.
+    Mesh needles;
+    for (int i = 0; i <= kCount; ++i) {
+        needles.vertices.push_back({i % 2 * 5.0, 0, 1.1e-8 * i});
+        needles.vertices.push_back({1000, 0.001 * i, i == 0 ? 1.0 : 0.0});
+        if (i < kCount) needles.faces.push_back({2 * i, 2 * i + 1, 2 * i + 3});
+    }
+    AddMesh("Needles", needles);
+    Tsrn_TransferDone();
+    Tsrn_MergeObjects(TSRN_MERGE_ALL);
+    EXPECT_EQ(Tsrn_FaceCount("Needles"), kCount);
+}
+
 TEST_F(LayerOperationsTest, MergeVerticesClosesAGapWithinItsTolerance) {
     Mesh mesh;
     mesh.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {1.001, 0, 0}, {0.001, 1, 0}, {1, 1, 0}};
