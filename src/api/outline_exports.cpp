@@ -5,6 +5,7 @@
 #include "core/numbers.h"
 #include "core/scope_guard.h"
 #include "core/vector_maths.h"
+#include "processing/mesh_edges.h"
 #include "processing/vertex_weld.h"
 #include "tools/bitmaps/view_tracing.h"
 #include "tools/extrusion/extrude.h"
@@ -41,6 +42,32 @@ void Flatten(Geometry& outline) {
     for (tag_FVECTOR& vertex : outline.vertices) vertex.position.z = z;
 }
 
+/// How large a drawing is without the room between its edges. The longest does not count: it may lead to a point far
+/// away, and the others span a closed line without it.
+double SizeOfShapes(const RecordList& drawing) {
+    std::vector<Box> edges;
+    for (const tag_DXF_DATA& record : drawing) {
+        for (const tag_EDGE& edge : record.edges) {
+            if (!IsSoundEdge(record, edge)) continue;
+            const Vec3& from = record.vertices[edge.vertex0].position;
+            edges.push_back(BoxAround(std::array{from, record.vertices[edge.vertex1].position}));
+        }
+    }
+    if (edges.empty()) return 0;
+    edges.erase(std::ranges::max_element(edges, {}, [](const Box& edge) { return VectorLength(edge.Size()); }));
+
+    Vec3 size;
+    for (int axis = 0; axis < 3; ++axis) {
+        std::ranges::sort(edges, {}, [&](const Box& edge) { return edge.min[axis]; });
+        double end = -HUGE_VAL;
+        for (const Box& edge : edges) {
+            size[axis] += std::max(0.0, edge.max[axis] - std::max(edge.min[axis], end));
+            end = std::max(end, edge.max[axis]);
+        }
+    }
+    return VectorLength(size);
+}
+
 /// Whether only rounding keeps a line of a file from ending where it begins. A host says which of its own are closed.
 bool MissesItsStart(const tag_DXF_DATA& line, double rounding) {
     const bool isFromFile = line.entityCode != 0 || !line.closedLines.empty();
@@ -51,12 +78,16 @@ bool MissesItsStart(const tag_DXF_DATA& line, double rounding) {
 /// Leaves only outlines, each line a record of its own.
 void SeparateOutlines(TTsrnBase& state) {
     constexpr double kRounding = 1e-6;  // Of the drawing's size.
+    constexpr double kFarApart = 100;   // In sizes of the shapes: then the room between them does not count.
     RecordList& records = state.model().dxfDataList;
     BoxBuilder box;
     for (tag_DXF_DATA& record : records) {
         record.IsOutline() ? AddVertices(box, record) : records.Erase(record);
     }
-    const double rounding = std::max(kRounding * VectorLength(box.box().Size()), kCoincidentWithin);
+    const double whole = VectorLength(box.box().Size());
+    const double shapes = SizeOfShapes(records);
+    const double size = whole > kFarApart * shapes ? shapes : whole;
+    const double rounding = std::max(kRounding * size, kCoincidentWithin);
 
     std::vector<tag_DXF_DATA*> joined;
     for (tag_DXF_DATA& record : records) {

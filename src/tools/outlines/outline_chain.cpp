@@ -126,8 +126,7 @@ private:
     std::vector<Geometry> outlines_;
 };
 
-/// Joins the ends of lines that miss each other by no more than `reach`, if that is little against their edges: a
-/// single point far away makes any drawing large.
+/// Joins the ends of lines that miss each other by no more than `reach`, if that is little against their edges.
 void JoinLooseEnds(Geometry& drawing, double reach) {
     constexpr double kLeastEdge = 100;  // In reaches.
     const std::vector<int> edgesAt = CountEdgesAtVertices(drawing);

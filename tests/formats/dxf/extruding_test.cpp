@@ -101,6 +101,23 @@ TEST_F(DxfExtruding, LinesOfAnyLengthBecomeWalls) {
     EXPECT_NEAR(SnapshotLayer("A").area(), 60, kTolerance);
 }
 
+TEST_F(DxfExtruding, WhatLiesFarAwayDoesNotJoinWalls) {
+    const std::string wall = "0 LINE 8 A 10 500000 20 5400000 11 500060 21 5400000 ";
+    const std::string besideIt = "0 LINE 8 A 10 500000 20 5400000.3 11 500060 21 5400000.3 ";
+    const std::string behindAGap = "0 LINE 8 A 10 500060.5 20 5400000 11 500120.5 21 5400000 ";
+    for (const std::string& other : {besideIt, behindAGap}) {
+        for (const char* farAway : {"0 CIRCLE 8 B 40 1", "0 LINE 8 B 11 1", "0 LINE 8 B 11 500000 21 5400000"}) {
+            Read(wall + other + farAway);
+            Tsrn_Transfer_2D_Outline_Done(1);
+            EXPECT_NEAR(SnapshotLayer("A").area(), 2 * 60, kTolerance) << other << farAway;
+        }
+    }
+
+    Read("0 LINE 8 A 11 10 0 LINE 8 A 10 10.000001 11 10.000001 21 7");
+    Tsrn_Transfer_2D_Outline_Done(1);
+    EXPECT_EQ(Tsrn_VertexCount("A"), 6) << "the walls of a corner that only rounding opens";
+}
+
 TEST_F(DxfExtruding, ADrawingThatIsOpenedToBeExtrudedKeepsItsClosedLines) {
     for (const std::string& houses : {RowOfHouses("70 1"), RowOfHouses("70 1 40 0 41 0"),
                                       Returning(House(0, 0, 24)) + Returning(House(24, 0, 24))}) {
