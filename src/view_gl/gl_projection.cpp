@@ -1,6 +1,7 @@
 #include "view_gl/gl_projection.h"
 
 #include <algorithm>
+#include <random>
 
 #include "core/angles.h"
 #include "core/axes.h"
@@ -39,13 +40,13 @@ struct ModelDepths {
 };
 
 double MedianDepth(const tag_OBJECT_DATA& model, const Matrix4& modelview) {
-    constexpr int kUsualRecords = 1000;
-    constexpr int kRecordsInRow = 12;  // They may take turns, as outlines and their copies elsewhere do.
+    constexpr int kEnoughRecords = 1000;
     constexpr int kSamplesPerRecord = 30;
-    const int step = model.dxfDataList.size() / kUsualRecords + 1;
+    const int recordsPerPick = model.dxfDataList.size() / kEnoughRecords + 1;
+    std::minstd_rand random;  // Equal steps might meet only the far parts of a pattern.
     std::vector<double> depths{0};
-    for (int number = 0; const tag_DXF_DATA& record : model.dxfDataList) {
-        if (number++ / kRecordsInRow % step != 0) continue;
+    for (const tag_DXF_DATA& record : model.dxfDataList) {
+        if (random() % recordsPerPick != 0) continue;
         for (int i = 0; i < record.vertexCount(); i += record.vertexCount() / kSamplesPerRecord + 1) {
             depths.push_back(std::abs((modelview * record.vertices[i].position).z));
         }

@@ -119,21 +119,24 @@ TEST_F(DepthOrder, APartFarAwayHidesNothingFromARoamingCamera) {
     }
 }
 
-TEST_F(DepthOrder, ACopyOfEachOutlineFarAwayHidesNothingFromARoamingCamera) {
-    BuildColoredCube();
-    Tsrn_CreateLayer("Plots");
-    for (int plot = 0; plot < 600; ++plot) {
-        for (const double y : {0.0, 5e6}) {
+TEST_F(DepthOrder, OutlinesFarAwayThatTakeTurnsWithNearOnesHideNothingFromARoamingCamera) {
+    const Point eye{0.5, -2, 0.5}, target{0.5, 0, 0.5}, up{0, 1, 0};
+    // Every second outline, and every third dozen.
+    for (const auto& [inRow, rows] : {std::pair(1, 2), {12, 3}}) {
+        Tsrn_Clear();
+        BuildColoredCube();
+        Tsrn_CreateLayer("Plots");
+        for (int plot = 0; plot < 2400; ++plot) {
+            const double y = plot / inRow % rows == 1 ? 5e6 : 0;
             const Point corners[] = {{0, y, 0}, {1, y, 0}, {1, y + 1, 0}};
             Tsrn_Set_2D_Outline("Plots", 3, corners[0].data(), 1);
         }
+        Tsrn_TransferDone();
+        Tsrn_Add_Roaming_Cameras(1);
+        Tsrn_Switch_OGL_Camera(1);
+        Tsrn_Set_Roaming_Data(1, eye.data(), target.data(), up.data());
+        EXPECT_EQ(PixelAt(GlPicture()), kRed) << inRow;
     }
-    Tsrn_TransferDone();
-    Tsrn_Add_Roaming_Cameras(1);
-    Tsrn_Switch_OGL_Camera(1);
-    const Point eye{0.5, -2, 0.5}, target{0.5, 0, 0.5}, up{0, 1, 0};
-    Tsrn_Set_Roaming_Data(1, eye.data(), target.data(), up.data());
-    EXPECT_EQ(PixelAt(GlPicture()), kRed);
 }
 
 TEST_F(DepthOrder, OfEqualFacesThoseOfTheLayerThatWasMadeFirstAreSeen) {
