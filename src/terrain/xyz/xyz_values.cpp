@@ -90,7 +90,7 @@ Vec3 Scatter(std::span<const Vec3> points) {
 
 /// Whether `scatter` is less than `other` by more than chance, which can do much where it was taken of a small `count`.
 bool IsClearlyLess(const Vec3& scatter, const Vec3& other, std::size_t count) {
-    const double clearly = 0.85 - 1.3 / std::sqrt(static_cast<double>(count));
+    const double clearly = 0.85 - 1.05 / std::sqrt(static_cast<double>(count));
     return scatter.x + scatter.y + scatter.z < clearly * (other.x + other.y + other.z);
 }
 
@@ -284,7 +284,7 @@ bool SuggestExtraValues(std::string_view text, XyzImportOptions& xyz) {
     if (sample.size() < 2) return false;
     // A scanner gives 0 or NaN for what it has missed.
     const auto isFound = [](Words line) { return Largest(TripleOf(line)) > 0; };
-    if (std::ranges::any_of(sample, isFound)) std::erase_if(sample, std::not_fn(isFound));
+    if (std::ranges::count_if(sample, isFound) > 1) std::erase_if(sample, std::not_fn(isFound));
     const Lines lines(sample.begin(), sample.end());
     if (!HaveExtraValues(lines, endsInPart)) return false;
     const Lines extras = Columns(lines, kCoordinates);

@@ -122,6 +122,7 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     const auto both = ElementsAre(Point{1, 2, 3.5}, Point{4, 5, 6});
     EXPECT_THAT(points("//X Y Z R G B\n1.0 2.0 3.5 255 0 0\n4.0 5.0 6.0 0 255 0\n"), both);
     EXPECT_EQ(g_TsrnBase->model().dxfDataList.first()->cloudColors[1].color, (Rgb{0, 1, 0}));
+    EXPECT_THAT(points("0 0 0 255 0 0\n1 0 0 0 255 0"), ElementsAre(Point{}, Point{1, 0, 0}));
     EXPECT_THAT(points("x,y,z,\"Intensity\"\n1.0,2.0,3.5,-17\n4.0,5.0,6.0,300\n"), both);
     EXPECT_THAT(points("1.0,2.0,3.5,EP\n4.0,5.0,6.0,\n"), both);
     EXPECT_THAT(points("1 2 3.5\n4 5 6"), both);
