@@ -24,8 +24,8 @@ TSRN_API int Tsrn_Set_2D_FloatOutline(const char* layerName, int count, const fl
  *
  * Of the lines that were read or merged, each that was drawn closed becomes a solid, also where others share its
  * corners and sides. The rest are cut where they branch, and joined where two ends meet, or miss each other by less
- * than a millionth of the drawing's size and a hundredth of their edges. The room between shapes that lie very far
- * apart is not part of that size.
+ * than a millionth of the drawing's size and a hundredth of their edges. Where shapes lie very far apart, that size is
+ * their own without the room between them, or a thousandth of the whole if this is larger.
  *
  * An open outline on a layer named "Bevel_L" is a profile that continues every solid below its outline: from one point
  * to the next, x moves the wall inward and y moves it up.

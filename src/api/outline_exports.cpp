@@ -77,8 +77,9 @@ bool MissesItsStart(const tag_DXF_DATA& line, double rounding) {
 
 /// Leaves only outlines, each line a record of its own.
 void SeparateOutlines(TTsrnBase& state) {
-    constexpr double kRounding = 1e-6;  // Of the drawing's size.
-    constexpr double kFarApart = 100;   // In sizes of the shapes: then the room between them does not count.
+    constexpr double kRounding = 1e-6;    // Of the drawing's size.
+    constexpr double kFarApart = 100;     // In sizes of the shapes: then most of the room between them does not count.
+    constexpr double kLeastShare = 1e-3;  // Of the whole: larger coordinates are written with fewer decimals.
     RecordList& records = state.model().dxfDataList;
     BoxBuilder box;
     for (tag_DXF_DATA& record : records) {
@@ -86,7 +87,7 @@ void SeparateOutlines(TTsrnBase& state) {
     }
     const double whole = VectorLength(box.box().Size());
     const double shapes = SizeOfShapes(records);
-    const double size = whole > kFarApart * shapes ? shapes : whole;
+    const double size = whole > kFarApart * shapes ? std::max(shapes, kLeastShare * whole) : whole;
     const double rounding = std::max(kRounding * size, kCoincidentWithin);
 
     std::vector<tag_DXF_DATA*> joined;

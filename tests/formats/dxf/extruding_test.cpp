@@ -86,8 +86,10 @@ TEST_F(DxfExtruding, OnlyEndsThatMissEachOtherByRoundingMeet) {
     EXPECT_EQ(Tsrn_Check_For_Watertight_Meshes(), TSRN_MESHES_CLOSED);
 
     const std::string farAway = "0 CIRCLE 8 B 10 5000000 40 1 ";
-    const std::tuple<double, std::string, int> cases[] = {
-        {1e-6, "", TSRN_MESHES_CLOSED}, {1e-4, "", TSRN_MESHES_OPEN}, {1, farAway, TSRN_MESHES_OPEN}};
+    const std::tuple<double, std::string, int> cases[] = {{1e-6, "", TSRN_MESHES_CLOSED},
+                                                          {1e-4, "", TSRN_MESHES_OPEN},
+                                                          {1e-3, farAway, TSRN_MESHES_CLOSED},
+                                                          {1, farAway, TSRN_MESHES_OPEN}};
     for (const auto& [gap, others, result] : cases) {
         Read(others + Polyline("", {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, gap, 0}}));
         Tsrn_Transfer_2D_Outline_Done(1);
