@@ -8,7 +8,7 @@
 
 #include "core/state.h"
 #include "core/text.h"
-#include "formats/xml_scene/kmz/kml_document.h"
+#include "formats/kmz/kml_document.h"
 #include "fuzz/calls.h"
 #include "io/formats.h"
 #include "io/images/bmp_writer.h"

@@ -1,14 +1,14 @@
 // A unit cube, written by each format's own rules, under the scales that the format can give it.
 #include <fmt/format.h>
 
-#include "formats/xml_scene/kmz/zip_archive.h"
+#include "formats/kmz/zip_archive.h"
 #include "io/output_file.h"
 #include "lightwave/lightwave_files.h"
+#include "support/dae_text.h"
 #include "support/file_pieces.h"
 #include "support/library_test.h"
 #include "support/model_snapshot.h"
 #include "support/string_sink.h"
-#include "xml_scene/dae_text.h"
 
 namespace tsrn::test {
 namespace {

@@ -2,7 +2,7 @@
 //
 // `MeshLists` knows which records are written and in which order, welds them, and numbers vertices so that faces and
 // lines find them again. It knows no syntax: a format describes itself in a `MeshStyle` and hands in an emitter that
-// spells one vertex, face or line. io/wavefront/obj_writer.cpp is a whole example; the core of one is
+// spells one vertex, face or line. formats/obj/obj_writer.cpp is a whole example; the core of one is
 //
 //     MeshLists lists(state, records, {.axes = AxisOrder::XzMinusY, .corners = CornerOrder::Reversed});
 //     for (const OutputLayer& layer : lists.layers()) {
