@@ -90,8 +90,9 @@ Vec3 Scatter(std::span<const Vec3> points) {
 
 /// Whether `scatter` is less than `other` by more than chance, which can do much where it was taken of a small `count`.
 bool IsClearlyLess(const Vec3& scatter, const Vec3& other, std::size_t count) {
-    const double clearly = 0.85 - 1.05 / std::sqrt(static_cast<double>(count));
-    return scatter.x + scatter.y + scatter.z < clearly * (other.x + other.y + other.z);
+    constexpr double kClearly = 0.85, kChance = 1.05;
+    const double share = kClearly - kChance / std::sqrt(static_cast<double>(count));
+    return scatter.x + scatter.y + scatter.z < share * (other.x + other.y + other.z);
 }
 
 /// Whether the three values after x, y and z, which may lie on the next line, scatter otherwise or lie far off. Further
