@@ -13,6 +13,8 @@ namespace tsrn {
 class LandscapeOutput;
 class tag_LAYER_DATA;
 
+inline constexpr double kMetresPerFoot = 0.3048;
+
 /// How a binary file of heights is laid out.
 struct BinaryDemLayout {
     bool bigEndian = false;

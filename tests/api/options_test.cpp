@@ -3,8 +3,8 @@
 #include <set>
 
 #include "core/state.h"
+#include "formats/xyz/xyz_clip.h"
 #include "support/library_test.h"
-#include "terrain/xyz_clip.h"
 
 namespace tsrn::test {
 namespace {
