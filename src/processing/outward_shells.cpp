@@ -16,6 +16,7 @@
 
 #include "core/geometry_measures.h"
 #include "core/vector_maths.h"
+#include "processing/face_normals.h"
 #include "processing/face_orientation.h"
 #include "processing/position_table.h"
 #include "processing/shell_nesting.h"

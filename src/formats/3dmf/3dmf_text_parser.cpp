@@ -1,6 +1,7 @@
 // In the text form an object is its name and, in parentheses, its data or further objects. Labels ("name:") and
 // references ("name>") may stand between objects; '#' starts a comment.
 #include "core/state.h"
+#include "core/text.h"
 #include "formats/3dmf/3dmf_scene.h"
 #include "io/read_progress.h"
 #include "io/word_scanner.h"

@@ -95,7 +95,6 @@ private:
                 case Chunk::Vertices: ReadVertices(chunk->data, mesh); break;
                 case Chunk::TexCoords: uvs = ReadTexCoords(chunk->data); break;
                 case Chunk::MeshMatrix:
-                    scene_.countsFromMiddles = false;
                     if (const auto matrix = ReadMeshMatrix(chunk->data)) scene_.localMatrix[mesh.layer()] = *matrix;
                     break;
                 case Chunk::Faces: ReadFaces(chunk->data, mesh); break;

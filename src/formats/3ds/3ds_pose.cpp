@@ -241,8 +241,9 @@ void PoseObjects(tag_OBJECT_DATA& model, Scene& scene) {
         Matrix4 pose = placements[i].matrix * Mat4Translate(-node.pivot) * Mat4InvertAffine(frame).value_or(Matrix4());
         std::vector<tag_LAYER_DATA*>& parts = materialLayers[layer];
         parts.push_back(layer);
-        // Keys that say nothing leave an object where it is stored.
-        if (scene.countsFromMiddles && pose != Matrix4()) pose = pose * Mat4Translate(-MiddleOf(parts));
+        // An identity is no frame, and keys that say nothing leave an object where it is stored.
+        if (scene.countsFromMiddles && frame == Matrix4() && pose != Matrix4())
+            pose = pose * Mat4Translate(-MiddleOf(parts));
         const auto [stored, isFirstNode] = storedInsideOut.try_emplace(scene.objects.FindOrNull(node.objectName));
         if (isFirstNode) stored->second = mirrored && IsStoredInsideOut(parts, pose);
         for (tag_LAYER_DATA* part : parts) PoseLayer(*part, pose, TranslationOf(placements[i].matrix), stored->second);

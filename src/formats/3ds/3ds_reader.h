@@ -21,7 +21,7 @@ struct Scene {
     NameIndex<tag_LAYER_DATA*> objects{CutAndCleanName};  ///< And the named instances.
     /// Vertices are stored in world coordinates; this is the frame that each object had when they were.
     std::unordered_map<const tag_LAYER_DATA*, Matrix4> localMatrix;
-    bool countsFromMiddles = false;  ///< Early releases stored no frames: pivots count from the middle of the object.
+    bool countsFromMiddles = false;  ///< In early files, pivots count from an object's middle unless it has a frame.
 };
 
 void ReadBinary(TTsrnBase& state, const InputFile& file, Scene& scene);

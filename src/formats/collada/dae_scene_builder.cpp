@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "core/expansion_budget.h"
+#include "core/layer_names.h"
 #include "core/matrix.h"
 #include "core/numbers.h"
 #include "core/state.h"

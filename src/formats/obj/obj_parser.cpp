@@ -35,8 +35,10 @@ std::string_view TrimNameComment(std::string_view text) {
 
 /// The names of an "mtllib" statement. They may hold blanks, so each runs up to a word that ends in ".mtl".
 std::vector<std::string> LibraryNames(std::string_view statement) {
-    std::string text(statement);
-    std::ranges::replace(text, '"', ' ');
+    std::string text = ' ' + std::string(statement);
+    std::ranges::replace(text, '\t', ' ');
+    const bool isQuoted = text.find(" \"") != text.npos;  // Other marks stand for inches.
+    if (isQuoted) std::ranges::replace(text, '"', ' ');
     std::vector<std::string> names;
     for (WordScanner words(text); !words.atEnd();) {
         const char* const start = words.rest().data();

@@ -161,6 +161,7 @@ bool HaveExtraValues(const Lines& lines, bool endsInPart) {
                2 * std::ranges::count_if(points, areOfKind) < std::ssize(points);
     };
     if (differ(AreMostlyWhole) || differ(AreNormal) || differ(AreColor) || LieOtherwise(lines)) return true;
+    if (HaveColors(extras, AreByteColor) && !HaveColors(points, AreByteColor)) return true;
     // So all values scatter alike. Those of several points on a line do, but x, y and z seldom do among themselves.
     const std::size_t size = lines.front().size();
     const bool endsEarly = endsInPart || lines.back().size() < size;
@@ -245,7 +246,7 @@ bool HasDecimalCommas(std::string_view text) {
         if (word.size() < 2 || word.front() != ',' || !std::ranges::all_of(word.substr(1), IsDigit)) return false;
         ++commas;
     }
-    return commas > 1 || (commas == 1 && words.atEnd()) || line.find_first_of(";\t") != line.npos;
+    return commas > 1 || (commas == 1 && !IsBareNumber(words.Word())) || line.find_first_of(";\t") != line.npos;
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <climits>
 
 #include "io/bytes.h"
+#include "io/images/bmp_format.h"
 
 namespace tsrn {
 namespace {

@@ -177,9 +177,10 @@ TEST_F(Studio3d, AnEarlyFileCountsPivotsFromTheMiddlesOfItsObjects) {
     EXPECT_TRUE(HasBounds(model.layer("Copy"), {-0.5, -1, 18.5}, {0.5, 1, 21.5}));
     EXPECT_TRUE(HasBounds(model.layer("Still"), {0, 0, 0}, {1, 2, 3}));
 
-    const std::string frame = Chunk(0x4160, Floats({1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0}));
-    ASSERT_TRUE(Read(File(early + materials + Tetrahedron("Body", frame) + arm, nodes)));
-    EXPECT_TRUE(HasBounds(SnapshotLayer("Body"), {0.5, 1, 1.5}, {1.5, 3, 4.5}));
+    const auto frame = [](float x) { return Chunk(0x4160, Floats({1, 0, 0, 0, 1, 0, 0, 0, 1, x, 0, 0})); };
+    ASSERT_TRUE(Read(File(early + Tetrahedron("Body", frame(0)) + Tetrahedron("Arm", frame(4)), nodes)));
+    EXPECT_TRUE(HasBounds(SnapshotLayer("Body"), {0, 0, 0}, {1, 2, 3}));
+    EXPECT_TRUE(HasBounds(SnapshotLayer("Arm"), {6.5, 1, 1.5}, {7.5, 3, 4.5}));
 }
 
 TEST_F(Studio3d, AMeshBelowACameraOrLightStaysWhereItIsStored) {

@@ -89,9 +89,9 @@ TEST_F(WavefrontTest, MakesALayerOfEachMaterial) {
     EXPECT_EQ(shininess, 1);
 }
 
-TEST_F(WavefrontTest, ANumberSignBelongsToANameThatExists) {
-    WriteFile("part #1.mtl", "newmtl Material #25\nKd 1 0 0\nnewmtl Material #26\nKd 0 0 1\nnewmtl Oak\n");
-    ASSERT_TRUE(Read("mtllib part #1.mtl\n" + kCorners +
+TEST_F(WavefrontTest, NumberSignsAndInchesBelongToNamesThatExist) {
+    WriteFile("24\" part #1.mtl", "newmtl Material #25\nKd 1 0 0\nnewmtl Material #26\nKd 0 0 1\nnewmtl Oak\n");
+    ASSERT_TRUE(Read("mtllib 24\" part #1.mtl\n" + kCorners +
                      "usemtl Material #25\nf 1 2 3\nusemtl Material #26\nf 1 2 3\nusemtl Material #27\nf 1 2 3\n"
                      "usemtl Oak #2\nf 1 2 3\n"));
     const ModelSnapshot model = Snapshot();

@@ -134,6 +134,7 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     EXPECT_THAT(points("10.5 20.5 3.5 80.5 25.5 3.5\n20.5 60.5 2.5 12.5 30.5 4.5\n50.5 40.5 3.5 60.5 10.5 4.5"),
                 testing::SizeIs(6));
     EXPECT_THAT(points("1;2;3,5;EP\n4;5;6"), both);
+    EXPECT_THAT(points("1 2 3,5 EP\n4 5 6 MH"), both);
     for (const char* titles :
          {"2", "2,,,", "2 points", "2026-05-01 at noon", "2\nX Y Z", "X Y Z\n# m\n2",
           "Job 17 of 2 May 2026\n-----\nX Y Z", "X Y Z ScanAngle", "x,y,z,Dominance", "Infrared;Band2;Z",
@@ -144,6 +145,12 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     std::string withNormals;
     for (int i = 0; i < 60; ++i) withNormals += fmt::format("{} 7 9 0.6 0 -0.8\n", i);
     EXPECT_EQ(points(withNormals).size(), 60u);
+    std::string inMillimetres;
+    for (int i = 0; i < 8; ++i) {
+        const int x = i % 2 * 120, y = i / 2 % 2 * 120, z = i / 4 * 120;
+        inMillimetres += fmt::format("{} {} {} {} {} {}\n", x - 60, y - 60, z - 60, 80 + x, 70 + y, 60 + z);
+    }
+    EXPECT_EQ(points(inMillimetres).size(), 8u);
 
     // Several points on a line, or a part of one.
     EXPECT_THAT(points("0.5 0 0 1 0 0\n0 1 0 0 0 1"),
