@@ -161,6 +161,7 @@ bool HaveExtraValues(const Lines& lines, bool endsInPart) {
                2 * std::ranges::count_if(points, areOfKind) < std::ssize(points);
     };
     if (differ(AreMostlyWhole) || differ(AreNormal) || differ(AreColor) || LieOtherwise(lines)) return true;
+    // Whole numbers up to 255 may be a second point, but far more often they are a colour.
     if (HaveColors(extras, AreByteColor) && !HaveColors(points, AreByteColor)) return true;
     // So all values scatter alike. Those of several points on a line do, but x, y and z seldom do among themselves.
     const std::size_t size = lines.front().size();

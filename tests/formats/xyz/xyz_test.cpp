@@ -148,9 +148,10 @@ TEST_F(XyzTest, ALineForEachPointShowsWhatFollowsItsCoordinates) {
     std::string inMillimetres;
     for (int i = 0; i < 8; ++i) {
         const int x = i % 2 * 120, y = i / 2 % 2 * 120, z = i / 4 * 120;
-        inMillimetres += fmt::format("{} {} {} {} {} {}\n", x - 60, y - 60, z - 60, 80 + x, 70 + y, 60 + z);
+        inMillimetres += fmt::format("{}.5 {}.5 {}.5 {}.0 {}.0 {}.0\n", x, y, z, 80 + x, 70 + y, 60 + z);
     }
     EXPECT_EQ(points(inMillimetres).size(), 8u);
+    EXPECT_EQ(g_TsrnBase->model().dxfDataList.first()->cloudColors.size(), 8u);
 
     // Several points on a line, or a part of one.
     EXPECT_THAT(points("0.5 0 0 1 0 0\n0 1 0 0 0 1"),
